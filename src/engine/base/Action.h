@@ -1,0 +1,151 @@
+// Callbacks with an identity, and events that call them in order.
+//
+//   clicked.Add({this, &PopupView::OnYes});      the same object and method can be removed again
+//   Action<> close = [this] { ... };             a lambda is equal to copies of the same Action only
+//
+// An action made from an object never keeps it alive and does nothing once the object is gone.
+#pragma once
+
+#include <cstring>
+#include <functional>
+#include <memory>
+#include <type_traits>
+#include <utility>
+#include <vector>
+
+#include "engine/base/Ref.h"
+
+namespace engine {
+
+void LogCaughtException();
+
+template <class... Args>
+class Action {
+public:
+    Action() = default;
+    Action(std::nullptr_t) {}
+
+    template <class F>
+        requires(!std::is_same_v<std::decay_t<F>, Action> && std::is_invocable_v<F&, Args...>)
+    Action(F&& call) {
+        if constexpr (requires { static_cast<bool>(call); }) {
+            if (!static_cast<bool>(call)) return;
+        }
+        call_ = std::make_shared<const std::function<void(Args...)>>(std::forward<F>(call));
+    }
+
+    template <class T, class C, class R>
+        requires std::is_base_of_v<C, T>
+    Action(T* object, R (C::*method)(Args...)) : object_(object) {
+        static_assert(sizeof method <= sizeof method_);
+        std::memcpy(method_, &method, sizeof method);
+        call_ = std::make_shared<const std::function<void(Args...)>>(
+            [held = HoldWeakly(object), method](Args... args) {
+                if (auto alive = held.lock()) ((*alive).*method)(std::forward<Args>(args)...);
+            });
+    }
+
+    explicit operator bool() const { return call_ != nullptr; }
+    void operator()(Args... args) const {
+        if (!call_) return;
+        auto held = call_;  // the call may replace this very action
+        (*held)(std::forward<Args>(args)...);
+    }
+
+    friend bool operator==(const Action& a, const Action& b) {
+        if (a.object_ || b.object_) return a.object_ == b.object_ && !std::memcmp(a.method_, b.method_, sizeof a.method_);
+        return a.call_ == b.call_;
+    }
+
+private:
+    std::shared_ptr<const std::function<void(Args...)>> call_;
+    const void* object_ = nullptr;
+    unsigned char method_[2 * sizeof(void*)] = {};
+};
+
+// Listeners are called in the order of adding; one that was added twice is called twice. While the event is raised
+// listeners may be added (they hear the next raise), removed (they are not called any more) and destroyed, and so
+// may the event itself. An exception ends that listener's call only.
+template <class... Args>
+class Event {
+public:
+    Event() = default;
+    Event(const Event&) = delete;
+    Event& operator=(const Event&) = delete;
+
+    void Add(Action<Args...> listener) {
+        if (!listener) return;
+        if (!list_) list_ = std::make_shared<List>();
+        list_->entries.push_back(std::move(listener));
+    }
+    Event& operator+=(Action<Args...> listener) {
+        Add(std::move(listener));
+        return *this;
+    }
+    // Takes the last equal listener away; an unknown one changes nothing.
+    bool Remove(const Action<Args...>& listener) {
+        if (!list_ || !listener) return false;
+        for (size_t i = list_->entries.size(); i-- > 0;) {
+            if (!(list_->entries[i] == listener)) continue;
+            if (list_->raising) {
+                list_->entries[i] = nullptr;
+                list_->holes = true;
+            } else {
+                list_->entries.erase(list_->entries.begin() + std::ptrdiff_t(i));
+            }
+            return true;
+        }
+        return false;
+    }
+    Event& operator-=(const Action<Args...>& listener) {
+        Remove(listener);
+        return *this;
+    }
+    void Clear() {
+        if (!list_) return;
+        if (list_->raising) {
+            for (auto& entry : list_->entries) entry = nullptr;
+            list_->holes = true;
+        } else {
+            list_->entries.clear();
+        }
+    }
+    size_t Count() const {
+        size_t count = 0;
+        if (list_) {
+            for (auto& entry : list_->entries) count += entry ? 1 : 0;
+        }
+        return count;
+    }
+    explicit operator bool() const { return Count() > 0; }
+
+    void operator()(Args... args) const { Raise(args...); }
+    void Raise(Args... args) const {
+        if (!list_ || list_->entries.empty()) return;
+        auto list = list_;
+        ++list->raising;
+        for (size_t i = 0, count = list->entries.size(); i < count; ++i) {
+            if (!list->entries[i]) continue;
+            try {
+                auto listener = list->entries[i];
+                listener(args...);
+            } catch (...) {
+                LogCaughtException();
+            }
+        }
+        if (--list->raising == 0 && list->holes) {
+            std::erase_if(list->entries, [](const auto& entry) { return !entry; });
+            list->holes = false;
+        }
+    }
+
+private:
+    struct List {
+        std::vector<Action<Args...>> entries;
+        int raising = 0;
+        bool holes = false;
+    };
+    std::shared_ptr<List> list_;
+};
+
+}  // namespace engine

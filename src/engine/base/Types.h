@@ -1,0 +1,226 @@
+// One description for each class, written once beside it, serves everything that needs names at run time: view
+// templates, scene files, bindings, database columns, JSON records and logs.
+//
+//   class PopupView : public UIView<PopupViewModel>, public IPopupView {
+//       DESCRIBED(PopupView)
+//   public:
+//       Ref<Text> Title, Body;
+//   };
+//
+//   void PopupView::Describe(TypeBuilder<PopupView>& type) {                       // in the source file
+//       type.Base<UIView<PopupViewModel>>().Marker<IPopupView>();
+//       FIELDS(Title, Body);
+//   }
+//
+// RegisterType<PopupView>() makes the class known by its name; each folder has one function that registers its classes,
+// called explicitly at start (never by static constructors, which a linker may drop).
+// A struct that only has members is described the same way; members without marks are enough for JSON and templates.
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <typeindex>
+#include <typeinfo>
+#include <vector>
+
+#include "engine/base/Ref.h"
+#include "engine/base/Value.h"
+
+namespace engine {
+
+class TypeInfo;
+template <class T>
+class TypeBuilder;
+template <class T>
+const TypeInfo& TypeOf();
+
+// How values of one C++ type are read and written where only a Value is at hand. `toValue` and `fromValue` work on the
+// address of the member; `fromValue` returns false, and changes nothing, when the value doesn't fit.
+struct ValueType {
+    const std::type_info* type;
+    Value (*toValue)(const void* member);
+    bool (*fromValue)(void* member, const Value& value);
+};
+template <class M>
+const ValueType& ValueTypeOf();
+
+// Marks of a member that only some readers look at. Free to use for any described class.
+struct MemberMarks {
+    std::string jsonName;       // the name in JSON in place of the member's
+    std::string column;         // the name in the database in place of the derived one
+    bool leftOut = false;       // never in JSON
+    bool writtenOnly = false;   // written to JSON, never read
+    bool key = false;           // the table's key
+    bool autoIncrement = false;
+    bool indexed = false;
+    bool unique = false;
+    int maxLength = 140;
+};
+
+struct MemberInfo {
+    std::string name;
+    const ValueType* valueType = nullptr;
+    void* (*address)(void* object) = nullptr;        // null for a property with behaviour
+    Value (*get)(const void* object) = nullptr;      // never null
+    bool (*set)(void* object, const Value&) = nullptr;  // null when it can only be read
+    MemberMarks marks;
+};
+
+class TypeInfo {
+public:
+    std::string name;                     // "PopupView"
+    std::string fullName;                 // "Kovrel.KVS.DB.Product"; the same as `name` outside the named namespaces
+    std::type_index index{typeid(void)};
+    const TypeInfo* base = nullptr;
+    void* (*toBase)(void*) = nullptr;     // from an object of this class to its base
+    std::vector<std::type_index> markers; // interfaces, also those of the bases
+    std::vector<MemberInfo> members;      // own members in the order of the description
+    std::function<std::unique_ptr<Object>()> create;  // none for classes that no file creates
+
+    // A member of this class or of a base. Reading and writing take an object of the class that declares it, so go
+    // through Get and Set, which find the way.
+    const MemberInfo* Find(std::string_view member) const;
+    // Every member, those of the bases first, with the object cast to the class that declares it.
+    void Each(void* object, const std::function<void(const MemberInfo&, void* owner)>& visit) const;
+    Value Get(const void* object, std::string_view member) const;         // none when there is no such member
+    bool Set(void* object, std::string_view member, const Value&) const;  // false: no such member, or no fit
+    bool Is(std::type_index classOrMarker) const;
+    template <class T>
+    bool Is() const {
+        return Is(std::type_index(typeid(T)));
+    }
+
+    // Any described or registered class by its short name; null when unknown.
+    static const TypeInfo* ByName(std::string_view name);
+    static const TypeInfo* ByIndex(std::type_index index);
+    static std::vector<const TypeInfo*> All();
+};
+
+// "Kovrel::KVS::DB::Product" from the compiler's form of the name.
+std::string ReadableTypeName(const char* cppName);
+
+namespace detail {
+// The entry of a class, made on first use; its names come from the C++ name.
+TypeInfo& NewType(const std::type_info& type);
+template <class P>
+struct MemberPointer;
+template <class C, class M>
+struct MemberPointer<M C::*> {
+    using Class = C;
+    using Type = M;
+};
+}  // namespace detail
+
+template <class T>
+class TypeBuilder {
+public:
+    using Class = T;
+    explicit TypeBuilder(TypeInfo& info) : info_(info) {}
+
+    template <class B>
+    TypeBuilder& Base() {
+        info_.base = &TypeOf<B>();
+        info_.toBase = [](void* object) -> void* { return static_cast<B*>(static_cast<T*>(object)); };
+        return *this;
+    }
+    template <class I>
+    TypeBuilder& Marker() {
+        info_.markers.push_back(typeid(I));
+        return *this;
+    }
+    TypeBuilder& FullName(std::string fullName) {
+        info_.fullName = std::move(fullName);
+        return *this;
+    }
+    template <auto Pointer>
+    TypeBuilder& Field(std::string_view name, MemberMarks marks = {}) {
+        using M = typename detail::MemberPointer<decltype(Pointer)>::Type;
+        MemberInfo member;
+        member.name = name;
+        member.valueType = &ValueTypeOf<M>();
+        member.address = [](void* object) -> void* {
+            return const_cast<std::remove_const_t<M>*>(&(static_cast<T*>(object)->*Pointer));
+        };
+        member.get = [](const void* object) {
+            return ValueTypeOf<M>().toValue(&(static_cast<const T*>(object)->*Pointer));
+        };
+        if constexpr (!std::is_const_v<M>) {
+            member.set = [](void* object, const Value& value) {
+                return ValueTypeOf<M>().fromValue(&(static_cast<T*>(object)->*Pointer), value);
+            };
+        }
+        member.marks = std::move(marks);
+        info_.members.push_back(std::move(member));
+        return *this;
+    }
+    // A property with behaviour: Property<&UserData::Coin, &UserData::SetCoin>("Coin").
+    template <auto Getter, auto Setter = nullptr>
+    TypeBuilder& Property(std::string_view name, MemberMarks marks = {}) {
+        using M = std::decay_t<decltype((std::declval<T&>().*Getter)())>;
+        MemberInfo member;
+        member.name = name;
+        member.valueType = &ValueTypeOf<M>();
+        member.get = [](const void* object) {
+            M value = (const_cast<T*>(static_cast<const T*>(object))->*Getter)();
+            return ValueTypeOf<M>().toValue(&value);
+        };
+        if constexpr (!std::is_same_v<decltype(Setter), std::nullptr_t>) {
+            member.set = [](void* object, const Value& value) {
+                M typed{};
+                if (!ValueTypeOf<M>().fromValue(&typed, value)) return false;
+                (static_cast<T*>(object)->*Setter)(std::move(typed));
+                return true;
+            };
+        }
+        member.marks = std::move(marks);
+        info_.members.push_back(std::move(member));
+        return *this;
+    }
+
+private:
+    TypeInfo& info_;
+};
+
+template <class T>
+const TypeInfo& TypeOf() {
+    static const TypeInfo& info = []() -> const TypeInfo& {
+        TypeInfo& made = detail::NewType(typeid(T));
+        TypeBuilder<T> builder(made);
+        if constexpr (requires { T::Describe(builder); }) T::Describe(builder);
+        if constexpr (std::is_base_of_v<Object, T> && std::is_default_constructible_v<T> && !std::is_abstract_v<T>) {
+            made.create = [] { return std::make_unique<T>(); };
+        }
+        return made;
+    }();
+    return info;
+}
+
+template <class... Ts>
+void RegisterTypes() {
+    (TypeOf<Ts>(), ...);
+}
+
+// Inside the class: it has a description.
+#define DESCRIBED(Class)     \
+public:                      \
+    using Described = Class; \
+    static void Describe(::engine::TypeBuilder<Class>& type);
+
+// Inside Describe(type): adds each named field.
+#define FIELDS(...) ENGINE_FOR_EACH(ENGINE_FIELD, __VA_ARGS__) (void)type
+#define ENGINE_FIELD(Name) type.template Field<&Described::Name>(#Name);
+
+#define ENGINE_FOR_EACH(macro, ...) __VA_OPT__(ENGINE_EXPAND(ENGINE_EACH(macro, __VA_ARGS__)))
+#define ENGINE_EACH(macro, first, ...) macro(first) __VA_OPT__(ENGINE_AGAIN ENGINE_PARENS(macro, __VA_ARGS__))
+#define ENGINE_AGAIN() ENGINE_EACH
+#define ENGINE_PARENS ()
+#define ENGINE_EXPAND(...) ENGINE_EXPAND1(ENGINE_EXPAND1(ENGINE_EXPAND1(ENGINE_EXPAND1(__VA_ARGS__))))
+#define ENGINE_EXPAND1(...) ENGINE_EXPAND2(ENGINE_EXPAND2(ENGINE_EXPAND2(ENGINE_EXPAND2(__VA_ARGS__))))
+#define ENGINE_EXPAND2(...) ENGINE_EXPAND3(ENGINE_EXPAND3(ENGINE_EXPAND3(ENGINE_EXPAND3(__VA_ARGS__))))
+#define ENGINE_EXPAND3(...) __VA_ARGS__
+
+}  // namespace engine
+
+#include "engine/base/ValueTypes.h"

@@ -1,0 +1,249 @@
+// How members of each C++ type meet a Value. Included by Types.h; a type of your own joins in by specialising Convert.
+#pragma once
+
+#include <limits>
+
+#include "engine/base/DateTime.h"
+#include "engine/base/Math.h"
+#include "engine/base/Types.h"
+
+namespace engine {
+
+// All members of a described record as a map, and back: unknown keys are ignored, missing keys keep what is there,
+// names match without regard to case. Members marked for JSON follow their marks.
+Value RecordToValue(const TypeInfo& type, const void* record);
+bool RecordFromValue(const TypeInfo& type, void* record, const Value& value);
+
+// Events, actions and anything else without a way to travel: described for wiring by name, never read or written.
+template <class M>
+struct Convert {
+    static Value To(const M&) { return {}; }
+    static bool From(M&, const Value&) { return false; }
+};
+
+template <class M>
+concept DescribedRecord = requires(TypeBuilder<M>& type) { M::Describe(type); };
+
+// The names of an enumeration, for texts, templates and logs. Without them only numbers are read and written.
+//   template <> inline constexpr auto EnumNames<Ease> = std::to_array<EnumName>({{int(Ease::OutQuad), "OutQuad"}, ...});
+struct EnumName {
+    int64_t value;
+    std::string_view name;
+};
+template <class E>
+inline constexpr std::array<EnumName, 0> EnumNames{};
+std::string EnumToText(int64_t value, std::span<const EnumName> names);  // the name, or the number as text
+std::optional<int64_t> EnumFromText(std::string_view text, std::span<const EnumName> names);  // name (exact) or number
+template <class E>
+std::string EnumText(E value) {
+    return EnumToText(int64_t(value), EnumNames<E>);
+}
+
+namespace detail {
+std::optional<int64_t> ValueAsInt(const Value& value);
+std::optional<double> ValueAsFloat(const Value& value);
+std::optional<bool> ValueAsFlag(const Value& value);
+std::optional<std::string> ValueAsText(const Value& value);
+bool NumbersFromValue(const Value& value, float* numbers, size_t least, size_t most);
+bool ColorFromValue(const Value& value, Color& color);
+}  // namespace detail
+
+template <>
+struct Convert<Value> {
+    static Value To(const Value& member) { return member; }
+    static bool From(Value& member, const Value& value) { return member = value, true; }
+};
+template <>
+struct Convert<bool> {
+    static Value To(bool member) { return member; }
+    static bool From(bool& member, const Value& value) {
+        auto flag = detail::ValueAsFlag(value);
+        if (flag) member = *flag;
+        return flag.has_value();
+    }
+};
+template <class M>
+    requires(std::is_integral_v<M> && !std::is_same_v<M, bool>)
+struct Convert<M> {
+    static Value To(M member) { return member; }
+    static bool From(M& member, const Value& value) {
+        auto number = detail::ValueAsInt(value);
+        if (!number || !std::in_range<M>(*number)) return false;
+        member = M(*number);
+        return true;
+    }
+};
+template <class M>
+    requires std::is_floating_point_v<M>
+struct Convert<M> {
+    static Value To(M member) { return member; }
+    static bool From(M& member, const Value& value) {
+        auto number = detail::ValueAsFloat(value);
+        if (number) member = M(*number);
+        return number.has_value();
+    }
+};
+template <class M>
+    requires std::is_enum_v<M>
+struct Convert<M> {
+    static Value To(M member) { return int64_t(member); }
+    static bool From(M& member, const Value& value) {
+        auto number = value.Text() ? EnumFromText(*value.Text(), EnumNames<M>) : detail::ValueAsInt(value);
+        if (number) member = M(*number);
+        return number.has_value();
+    }
+};
+template <>
+struct Convert<std::string> {
+    static Value To(const std::string& member) { return member; }
+    static bool From(std::string& member, const Value& value) {
+        auto text = detail::ValueAsText(value);
+        if (text) member = std::move(*text);
+        return text.has_value();
+    }
+};
+template <>
+struct Convert<DateTime> {
+    static Value To(const DateTime& member) { return member.ToIso(); }
+    static bool From(DateTime& member, const Value& value) {
+        auto date = value.Text() ? DateTime::TryParse(*value.Text()) : std::nullopt;
+        if (date) member = *date;
+        return date.has_value();
+    }
+};
+template <class M>
+struct Convert<std::optional<M>> {
+    static Value To(const std::optional<M>& member) { return member ? Convert<M>::To(*member) : Value(); }
+    static bool From(std::optional<M>& member, const Value& value) {
+        if (value.IsNone()) return member.reset(), true;
+        M typed{};
+        if (!Convert<M>::From(typed, value)) return false;
+        member = std::move(typed);
+        return true;
+    }
+};
+template <class M>
+struct Convert<std::vector<M>> {
+    static Value To(const std::vector<M>& member) {
+        ValueList list;
+        list.reserve(member.size());
+        for (const auto& item : member) list.push_back(Convert<M>::To(item));
+        return list;
+    }
+    static bool From(std::vector<M>& member, const Value& value) {
+        if (auto* same = value.As<std::vector<M>>()) return member = *same, true;
+        if (value.IsNone()) return member.clear(), true;
+        if (!value.List()) return false;
+        std::vector<M> items;
+        items.reserve(value.List()->size());
+        for (const Value& one : *value.List()) {
+            M item{};
+            if (!Convert<M>::From(item, one)) return false;
+            items.push_back(std::move(item));
+        }
+        member = std::move(items);
+        return true;
+    }
+};
+template <class K, class M>
+struct Convert<OrderedMap<K, M>> {
+    static Value To(const OrderedMap<K, M>& member) {
+        ValueMap map;
+        for (const auto& [key, item] : member) map.Set(Convert<K>::To(key).ToText(), Convert<M>::To(item));
+        return map;
+    }
+    static bool From(OrderedMap<K, M>& member, const Value& value) {
+        if (value.IsNone()) return member.clear(), true;
+        if (!value.Map()) return false;
+        OrderedMap<K, M> items;
+        for (const auto& [name, one] : *value.Map()) {
+            K key{};
+            M item{};
+            if (!Convert<K>::From(key, name) || !Convert<M>::From(item, one)) return false;
+            items.Set(key, std::move(item));
+        }
+        member = std::move(items);
+        return true;
+    }
+};
+// Records by value or shared travel as maps; a shared one also as itself.
+template <class M>
+    requires(DescribedRecord<M> && !std::is_base_of_v<Object, M>)
+struct Convert<M> {
+    static Value To(const M& member) { return RecordToValue(TypeOf<M>(), &member); }
+    static bool From(M& member, const Value& value) { return RecordFromValue(TypeOf<M>(), &member, value); }
+};
+template <class M>
+struct Convert<std::shared_ptr<M>> {
+    static Value To(const std::shared_ptr<M>& member) {
+        if (!member) return {};
+        if constexpr (DescribedRecord<M> && !std::is_base_of_v<Object, M>) {
+            return RecordToValue(TypeOf<M>(), member.get());
+        } else {
+            return Value::Of(member);
+        }
+    }
+    static bool From(std::shared_ptr<M>& member, const Value& value) {
+        if (value.IsNone()) return member.reset(), true;
+        if (auto* same = value.As<std::shared_ptr<M>>()) return member = *same, true;
+        if constexpr (DescribedRecord<M> && std::is_default_constructible_v<M> && !std::is_base_of_v<Object, M>) {
+            auto record = std::make_shared<M>();
+            if (!RecordFromValue(TypeOf<M>(), record.get(), value)) return false;
+            member = std::move(record);
+            return true;
+        }
+        return false;
+    }
+};
+template <class M>
+struct Convert<Ref<M>> {
+    static Value To(const Ref<M>& member) { return member ? Value::Of(member) : Value(); }
+    static bool From(Ref<M>& member, const Value& value) {
+        if (value.IsNone()) return member = nullptr, true;
+        if (auto* same = value.As<Ref<M>>()) return member = *same, true;
+        if constexpr (requires(Object* object) { dynamic_cast<M*>(object); }) {
+            // A reference of a scene or template file arrives as the plain object it names.
+            if (auto* object = value.As<Ref<Object>>()) {
+                M* typed = dynamic_cast<M*>(object->Get());
+                if (typed) member = typed;
+                return typed != nullptr;
+            }
+        }
+        return false;
+    }
+};
+template <>
+struct Convert<Vec2> {
+    static Value To(const Vec2& v) { return ValueList{v.x, v.y}; }
+    static bool From(Vec2& v, const Value& value) { return detail::NumbersFromValue(value, &v.x, 2, 2); }
+};
+template <>
+struct Convert<Vec3> {
+    static Value To(const Vec3& v) { return ValueList{v.x, v.y, v.z}; }
+    static bool From(Vec3& v, const Value& value) { return detail::NumbersFromValue(value, &v.x, 2, 3); }
+};
+template <>
+struct Convert<Vec4> {
+    static Value To(const Vec4& v) { return ValueList{v.x, v.y, v.z, v.w}; }
+    static bool From(Vec4& v, const Value& value) { return detail::NumbersFromValue(value, &v.x, 4, 4); }
+};
+template <>
+struct Convert<Rect> {
+    static Value To(const Rect& r) { return ValueList{r.x, r.y, r.width, r.height}; }
+    static bool From(Rect& r, const Value& value) { return detail::NumbersFromValue(value, &r.x, 4, 4); }
+};
+template <>
+struct Convert<Color> {
+    static Value To(const Color& c) { return ValueList{c.r, c.g, c.b, c.a}; }
+    static bool From(Color& c, const Value& value) { return detail::ColorFromValue(value, c); }
+};
+template <class M>
+const ValueType& ValueTypeOf() {
+    using Plain = std::remove_const_t<M>;
+    static const ValueType type{
+        &typeid(Plain), [](const void* member) { return Convert<Plain>::To(*static_cast<const Plain*>(member)); },
+        [](void* member, const Value& value) { return Convert<Plain>::From(*static_cast<Plain*>(member), value); }};
+    return type;
+}
+
+}  // namespace engine

@@ -1,0 +1,98 @@
+#include "engine/run/Threads.h"
+
+#include <condition_variable>
+
+#include "engine/base/Common.h"
+#include "engine/base/Log.h"
+
+namespace engine {
+
+static std::atomic<std::thread::id> mainThread{};
+
+bool IsMainThread() {
+    std::thread::id none{}, self = std::this_thread::get_id();
+    return mainThread.compare_exchange_strong(none, self) || none == self;
+}
+void SetMainThread() { mainThread = std::this_thread::get_id(); }
+
+namespace {
+
+class Pool {
+public:
+    Pool() {
+        unsigned count = std::clamp(std::thread::hardware_concurrency(), 2u, 8u);
+        for (unsigned i = 0; i < count; ++i) threads_.emplace_back([this] { Work(); });
+    }
+    ~Pool() {
+        {
+            std::lock_guard hold(lock_);
+            ending_ = true;
+        }
+        wake_.notify_all();
+        for (auto& thread : threads_) thread.join();
+    }
+    void Add(std::function<void()> work) {
+        {
+            std::lock_guard hold(lock_);
+            if (ending_) return;
+            queue_.push_back(std::move(work));
+        }
+        wake_.notify_one();
+    }
+    void WaitIdle() {
+        std::unique_lock hold(lock_);
+        idle_.wait(hold, [this] { return queue_.empty() && busy_ == 0; });
+    }
+
+private:
+    void Work() {
+        std::unique_lock hold(lock_);
+        while (true) {
+            wake_.wait(hold, [this] { return ending_ || !queue_.empty(); });
+            if (ending_) return;
+            auto work = std::move(queue_.front());
+            queue_.pop_front();
+            ++busy_;
+            hold.unlock();
+            Guarded(work);
+            work = nullptr;  // what it held goes before the pool counts as idle
+            hold.lock();
+            if (--busy_ == 0 && queue_.empty()) idle_.notify_all();
+        }
+    }
+
+    std::mutex lock_;
+    std::condition_variable wake_, idle_;
+    std::deque<std::function<void()>> queue_;
+    int busy_ = 0;
+    bool ending_ = false;
+    std::vector<std::thread> threads_;
+};
+
+Pool& ThePool() {
+    static Pool pool;
+    return pool;
+}
+
+std::mutex postedLock;
+std::vector<std::function<void()>> posted;
+
+}  // namespace
+
+void RunOnPool(std::function<void()> work) { ThePool().Add(std::move(work)); }
+void WaitForPool() { ThePool().WaitIdle(); }
+
+void PostToMain(std::function<void()> work) {
+    std::lock_guard hold(postedLock);
+    posted.push_back(std::move(work));
+}
+void RunPosted() {
+    std::vector<std::function<void()>> now;
+    {
+        std::lock_guard hold(postedLock);
+        now.swap(posted);
+    }
+    for (auto& work : now) Guarded(work);
+}
+
+}  // namespace engine
