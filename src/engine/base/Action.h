@@ -78,6 +78,12 @@ public:
         if (!list_) list_ = std::make_shared<List>();
         list_->entries.push_back(std::move(listener));
     }
+    // Wired by a view template or scene file: stays when the run-time listeners are cleared.
+    void AddWired(Action<Args...> listener) {
+        if (!listener) return;
+        if (!wired_) wired_ = std::make_shared<List>();
+        wired_->entries.push_back(std::move(listener));
+    }
     Event& operator+=(Action<Args...> listener) {
         Add(std::move(listener));
         return *this;
@@ -101,6 +107,7 @@ public:
         Remove(listener);
         return *this;
     }
+    // Takes all run-time listeners away.
     void Clear() {
         if (!list_) return;
         if (list_->raising) {
@@ -121,8 +128,18 @@ public:
 
     void operator()(Args... args) const { Raise(args...); }
     void Raise(Args... args) const {
-        if (!list_ || list_->entries.empty()) return;
-        auto list = list_;
+        auto wired = wired_, list = list_;
+        if (wired) Call(wired, args...);
+        if (list) Call(list, args...);
+    }
+
+private:
+    struct List {
+        std::vector<Action<Args...>> entries;
+        int raising = 0;
+        bool holes = false;
+    };
+    static void Call(const std::shared_ptr<List>& list, Args... args) {
         ++list->raising;
         for (size_t i = 0, count = list->entries.size(); i < count; ++i) {
             if (!list->entries[i]) continue;
@@ -139,13 +156,7 @@ public:
         }
     }
 
-private:
-    struct List {
-        std::vector<Action<Args...>> entries;
-        int raising = 0;
-        bool holes = false;
-    };
-    std::shared_ptr<List> list_;
+    std::shared_ptr<List> wired_, list_;
 };
 
 }  // namespace engine

@@ -101,6 +101,16 @@ bool TypeInfo::Set(void* object, std::string_view member, const Value& value) co
     return false;
 }
 
+bool TypeInfo::Call(void* object, std::string_view method, const Value& argument) const {
+    void* at = object;
+    for (const TypeInfo* type = this; type; at = type->base ? type->toBase(at) : at, type = type->base) {
+        for (const MethodInfo& one : type->methods) {
+            if (one.name == method) return one.call(at, argument), true;
+        }
+    }
+    return false;
+}
+
 bool TypeInfo::Is(std::type_index classOrMarker) const {
     for (const TypeInfo* type = this; type; type = type->base) {
         if (type->index == classOrMarker) return true;

@@ -25,6 +25,7 @@
 #include <typeinfo>
 #include <vector>
 
+#include "engine/base/Action.h"
 #include "engine/base/Ref.h"
 #include "engine/base/Value.h"
 
@@ -42,6 +43,12 @@ struct ValueType {
     const std::type_info* type;
     Value (*toValue)(const void* member);
     bool (*fromValue)(void* member, const Value& value);
+    // Copies a member to another object of the class; null where the type can't be copied (events).
+    void (*copy)(void* to, const void* from);
+    // Replaces each Ref inside the member by what `map` gives for it; null where there is none.
+    void (*remap)(void* member, const std::function<Object*(Object*)>& map);
+    // Adds a listener that stays for the object's life; null for all but events.
+    void (*wire)(void* member, const Action<const Value&>& listener);
 };
 template <class M>
 const ValueType& ValueTypeOf();
@@ -68,6 +75,12 @@ struct MemberInfo {
     MemberMarks marks;
 };
 
+// An operation that templates, clips and messages call by its name.
+struct MethodInfo {
+    std::string name;
+    void (*call)(void* object, const Value& argument) = nullptr;
+};
+
 class TypeInfo {
 public:
     std::string name;                     // "PopupView"
@@ -77,6 +90,7 @@ public:
     void* (*toBase)(void*) = nullptr;     // from an object of this class to its base
     std::vector<std::type_index> markers; // interfaces, also those of the bases
     std::vector<MemberInfo> members;      // own members in the order of the description
+    std::vector<MethodInfo> methods;
     std::function<std::unique_ptr<Object>()> create;  // none for classes that no file creates
 
     // A member of this class or of a base. Reading and writing take an object of the class that declares it, so go
@@ -86,6 +100,8 @@ public:
     void Each(void* object, const std::function<void(const MemberInfo&, void* owner)>& visit) const;
     Value Get(const void* object, std::string_view member) const;         // none when there is no such member
     bool Set(void* object, std::string_view member, const Value&) const;  // false: no such member, or no fit
+    // Calls an operation of this class or of a base; false when there is none of the name.
+    bool Call(void* object, std::string_view method, const Value& argument = {}) const;
     bool Is(std::type_index classOrMarker) const;
     template <class T>
     bool Is() const {
@@ -104,6 +120,16 @@ std::string ReadableTypeName(const char* cppName);
 namespace detail {
 // The entry of a class, made on first use; its names come from the C++ name.
 TypeInfo& NewType(const std::type_info& type);
+template <class T, class C, class R>
+void CallWithValue(T* object, R (C::*method)(), const Value&) {
+    (object->*method)();
+}
+template <class T, class C, class R, class A>
+void CallWithValue(T* object, R (C::*method)(A), const Value& argument) {
+    std::decay_t<A> typed{};
+    ValueTypeOf<std::decay_t<A>>().fromValue(&typed, argument);
+    (object->*method)(std::move(typed));
+}
 template <class P>
 struct MemberPointer;
 template <class C, class M>
@@ -178,6 +204,14 @@ public:
         info_.members.push_back(std::move(member));
         return *this;
     }
+    // An operation without arguments, or with one that a Value converts to.
+    template <auto Pointer>
+    TypeBuilder& Method(std::string_view name) {
+        info_.methods.push_back({std::string(name), [](void* object, const Value& argument) {
+                                     detail::CallWithValue(static_cast<T*>(object), Pointer, argument);
+                                 }});
+        return *this;
+    }
 
 private:
     TypeInfo& info_;
@@ -211,6 +245,10 @@ public:                      \
 // Inside Describe(type): adds each named field.
 #define FIELDS(...) ENGINE_FOR_EACH(ENGINE_FIELD, __VA_ARGS__) (void)type
 #define ENGINE_FIELD(Name) type.template Field<&Described::Name>(#Name);
+
+// Inside Describe(type): adds each named operation, so that it can be called by name.
+#define METHODS(...) ENGINE_FOR_EACH(ENGINE_METHOD, __VA_ARGS__) (void)type
+#define ENGINE_METHOD(Name) type.template Method<&Described::Name>(#Name);
 
 #define ENGINE_FOR_EACH(macro, ...) __VA_OPT__(ENGINE_EXPAND(ENGINE_EACH(macro, __VA_ARGS__)))
 #define ENGINE_EACH(macro, first, ...) macro(first) __VA_OPT__(ENGINE_AGAIN ENGINE_PARENS(macro, __VA_ARGS__))

@@ -237,12 +237,82 @@ struct Convert<Color> {
     static Value To(const Color& c) { return ValueList{c.r, c.g, c.b, c.a}; }
     static bool From(Color& c, const Value& value) { return detail::ColorFromValue(value, c); }
 };
+using RefMap = std::function<Object*(Object*)>;
+namespace detail {
+template <class M>
+struct RefsIn {
+    static constexpr bool Any = false;
+};
+template <class M>
+struct RefsIn<Ref<M>> {
+    static constexpr bool Any = true;
+    static void Remap(Ref<M>& member, const RefMap& map) {
+        if constexpr (requires(M* m, Object* object) {
+                          static_cast<Object*>(m);
+                          dynamic_cast<M*>(object);
+                      }) {
+            if (M* target = member.Get()) member = dynamic_cast<M*>(map(target));
+        }
+    }
+};
+template <class M>
+struct RefsIn<std::vector<M>> {
+    static constexpr bool Any = RefsIn<M>::Any;
+    static void Remap(std::vector<M>& member, const RefMap& map) {
+        for (M& item : member) RefsIn<M>::Remap(item, map);
+    }
+};
+template <class M>
+    requires(DescribedRecord<M> && !std::is_base_of_v<Object, M>)
+struct RefsIn<M> {
+    static constexpr bool Any = true;
+    static void Remap(M& member, const RefMap& map) {
+        TypeOf<M>().Each(&member, [&](const MemberInfo& info, void* owner) {
+            if (info.address && info.valueType->remap) info.valueType->remap(info.address(owner), map);
+        });
+    }
+};
+template <class M>
+struct WireOf {
+    static constexpr void (*Wire)(void*, const Action<const Value&>&) = nullptr;
+};
+template <class... Args>
+struct WireOf<Event<Args...>> {
+    static void Wire(void* member, const Action<const Value&>& listener) {
+        static_cast<Event<Args...>*>(member)->AddWired([listener](Args... args) {
+            if constexpr (sizeof...(Args) == 1) {
+                listener(Convert<std::decay_t<Args>...>::To(args...));
+            } else {
+                ((void)args, ...);
+                listener(Value());
+            }
+        });
+    }
+};
+}  // namespace detail
+
 template <class M>
 const ValueType& ValueTypeOf() {
     using Plain = std::remove_const_t<M>;
-    static const ValueType type{
-        &typeid(Plain), [](const void* member) { return Convert<Plain>::To(*static_cast<const Plain*>(member)); },
-        [](void* member, const Value& value) { return Convert<Plain>::From(*static_cast<Plain*>(member), value); }};
+    static const ValueType type = [] {
+        ValueType made{&typeid(Plain),
+                       [](const void* member) { return Convert<Plain>::To(*static_cast<const Plain*>(member)); },
+                       [](void* member, const Value& value) {
+                           return Convert<Plain>::From(*static_cast<Plain*>(member), value);
+                       },
+                       nullptr, nullptr, detail::WireOf<Plain>::Wire};
+        if constexpr (std::is_copy_assignable_v<Plain>) {
+            made.copy = [](void* to, const void* from) {
+                *static_cast<Plain*>(to) = *static_cast<const Plain*>(from);
+            };
+        }
+        if constexpr (detail::RefsIn<Plain>::Any) {
+            made.remap = [](void* member, const RefMap& map) {
+                detail::RefsIn<Plain>::Remap(*static_cast<Plain*>(member), map);
+            };
+        }
+        return made;
+    }();
     return type;
 }
 
