@@ -27,12 +27,12 @@ enum class TextureFormat : int32_t {
     ETC2_RGBA8 = 33,
 };
 
-// One line for each format: a block of blockWidth by blockHeight pixels takes blockBytes; no level is smaller than
-// minBytes.
+// One line for each format: a block of blockWidth by blockHeight pixels takes blockBytes; a level has at least
+// minBlocks of them on each side.
 struct TextureLayout {
     TextureFormat format;
     const char* name;
-    int32_t blockWidth, blockHeight, blockBytes, minBytes;
+    int32_t blockWidth, blockHeight, blockBytes, minBlocks;
     bool HasAlpha() const {
         return format == TextureFormat::Alpha8 || format == TextureFormat::RGBA32 || format == TextureFormat::ARGB32 ||
                format == TextureFormat::DXT5 || format == TextureFormat::PVRTC_RGBA2 ||
@@ -44,20 +44,20 @@ struct TextureLayout {
 
 inline constexpr auto TextureLayouts = std::to_array<TextureLayout>({
     {TextureFormat::Alpha8, "Alpha8", 1, 1, 1, 1},
-    {TextureFormat::RGB24, "RGB24", 1, 1, 3, 3},
-    {TextureFormat::RGBA32, "RGBA32", 1, 1, 4, 4},
-    {TextureFormat::ARGB32, "ARGB32", 1, 1, 4, 4},
-    {TextureFormat::RGB565, "RGB565", 1, 1, 2, 2},
-    {TextureFormat::DXT1, "DXT1", 4, 4, 8, 8},
-    {TextureFormat::DXT5, "DXT5", 4, 4, 16, 16},
-    {TextureFormat::PVRTC_RGB2, "PVRTC_RGB2", 8, 4, 8, 32},
-    {TextureFormat::PVRTC_RGBA2, "PVRTC_RGBA2", 8, 4, 8, 32},
-    {TextureFormat::PVRTC_RGB4, "PVRTC_RGB4", 4, 4, 8, 32},
-    {TextureFormat::PVRTC_RGBA4, "PVRTC_RGBA4", 4, 4, 8, 32},
-    {TextureFormat::ETC_RGB4, "ETC_RGB4", 4, 4, 8, 8},
-    {TextureFormat::ETC2_RGB, "ETC2_RGB", 4, 4, 8, 8},
-    {TextureFormat::ETC2_RGBA1, "ETC2_RGBA1", 4, 4, 8, 8},
-    {TextureFormat::ETC2_RGBA8, "ETC2_RGBA8", 4, 4, 16, 16},
+    {TextureFormat::RGB24, "RGB24", 1, 1, 3, 1},
+    {TextureFormat::RGBA32, "RGBA32", 1, 1, 4, 1},
+    {TextureFormat::ARGB32, "ARGB32", 1, 1, 4, 1},
+    {TextureFormat::RGB565, "RGB565", 1, 1, 2, 1},
+    {TextureFormat::DXT1, "DXT1", 4, 4, 8, 1},
+    {TextureFormat::DXT5, "DXT5", 4, 4, 16, 1},
+    {TextureFormat::PVRTC_RGB2, "PVRTC_RGB2", 8, 4, 8, 2},
+    {TextureFormat::PVRTC_RGBA2, "PVRTC_RGBA2", 8, 4, 8, 2},
+    {TextureFormat::PVRTC_RGB4, "PVRTC_RGB4", 4, 4, 8, 2},
+    {TextureFormat::PVRTC_RGBA4, "PVRTC_RGBA4", 4, 4, 8, 2},
+    {TextureFormat::ETC_RGB4, "ETC_RGB4", 4, 4, 8, 1},
+    {TextureFormat::ETC2_RGB, "ETC2_RGB", 4, 4, 8, 1},
+    {TextureFormat::ETC2_RGBA1, "ETC2_RGBA1", 4, 4, 8, 1},
+    {TextureFormat::ETC2_RGBA8, "ETC2_RGBA8", 4, 4, 16, 1},
 });
 
 constexpr const TextureLayout* LayoutOf(TextureFormat format) {
@@ -70,9 +70,10 @@ constexpr const TextureLayout* LayoutOf(TextureFormat format) {
 constexpr int64_t LevelBytes(TextureFormat format, int64_t width, int64_t height) {
     const TextureLayout* layout = LayoutOf(format);
     if (!layout) return 0;
-    int64_t columns = (width + layout->blockWidth - 1) / layout->blockWidth;
-    int64_t rows = (height + layout->blockHeight - 1) / layout->blockHeight;
-    return std::max<int64_t>(columns * rows * layout->blockBytes, layout->minBytes);
+    auto blocks = [&](int64_t side, int32_t block) {
+        return std::max<int64_t>((side + block - 1) / block, layout->minBlocks);
+    };
+    return blocks(width, layout->blockWidth) * blocks(height, layout->blockHeight) * layout->blockBytes;
 }
 
 }  // namespace engine
