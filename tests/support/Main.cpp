@@ -1,6 +1,8 @@
 #include "support/Testing.h"
 
-std::string ProjectFile(const std::string& path) { return std::string(PROJECT_FOLDER "/") + path; }
+std::string ProjectFile(const std::string& path) {
+    return std::string(PROJECT_FOLDER "/") + path;
+}
 
 int main(int argc, char** argv) {
     testing::InitGoogleTest(&argc, argv);

@@ -26,8 +26,7 @@ public:
     Action(std::nullptr_t) {}
 
     template <class F>
-        requires(!std::is_same_v<std::decay_t<F>, Action> && std::is_invocable_v<F&, Args...>)
-    Action(F&& call) {
+    requires(!std::is_same_v<std::decay_t<F>, Action> && std::is_invocable_v<F&, Args...>) Action(F&& call) {
         if constexpr (requires { static_cast<bool>(call); }) {
             if (!static_cast<bool>(call)) return;
         }
@@ -35,14 +34,12 @@ public:
     }
 
     template <class T, class C, class R>
-        requires std::is_base_of_v<C, T>
-    Action(T* object, R (C::*method)(Args...)) : object_(object) {
+    requires std::is_base_of_v<C, T> Action(T* object, R (C::*method)(Args...)) : object_(object) {
         static_assert(sizeof method <= sizeof method_);
         std::memcpy(method_, &method, sizeof method);
-        call_ = std::make_shared<const std::function<void(Args...)>>(
-            [held = HoldWeakly(object), method](Args... args) {
-                if (auto alive = held.lock()) ((*alive).*method)(std::forward<Args>(args)...);
-            });
+        call_ = std::make_shared<const std::function<void(Args...)>>([held = HoldWeakly(object), method](Args... args) {
+            if (auto alive = held.lock()) ((*alive).*method)(std::forward<Args>(args)...);
+        });
     }
 
     explicit operator bool() const { return call_ != nullptr; }
@@ -53,7 +50,8 @@ public:
     }
 
     friend bool operator==(const Action& a, const Action& b) {
-        if (a.object_ || b.object_) return a.object_ == b.object_ && !std::memcmp(a.method_, b.method_, sizeof a.method_);
+        if (a.object_ || b.object_)
+            return a.object_ == b.object_ && !std::memcmp(a.method_, b.method_, sizeof a.method_);
         return a.call_ == b.call_;
     }
 

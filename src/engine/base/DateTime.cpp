@@ -37,21 +37,34 @@ DateTime DateTime::UtcNow() {
     int64_t ticks = std::chrono::duration_cast<std::chrono::nanoseconds>(now).count() / 100;
     return DateTime(UnixEpochDays * PerDay + ticks, Kind::Utc);
 }
-DateTime DateTime::Now() { return UtcNow().ToLocal(); }
+DateTime DateTime::Now() {
+    return UtcNow().ToLocal();
+}
 DateTime DateTime::FromUnix(double seconds) {
     return DateTime(UnixEpochDays * PerDay, Kind::Utc).Add(TimeSpan::FromSeconds(seconds));
 }
-double DateTime::ToUnix() const { return double(ticks_ - UnixEpochDays * PerDay) / TimeSpan::PerSecond; }
+double DateTime::ToUnix() const {
+    return double(ticks_ - UnixEpochDays * PerDay) / TimeSpan::PerSecond;
+}
 
 DateTime::Parts DateTime::Split() const {
     int64_t day = ticks_ / PerDay, rest = ticks_ % PerDay;
     std::chrono::year_month_day date{std::chrono::sys_days(std::chrono::days(day - UnixEpochDays))};
     int year = int(date.year());
     int second = int(rest / TimeSpan::PerSecond);
-    return {year, int(unsigned(date.month())), int(unsigned(date.day())), second / 3600, second / 60 % 60, second % 60,
-            int(rest % TimeSpan::PerSecond / 10000), int(day - DayNumber(year, 1, 1)) + 1, int((day + 1) % 7)};
+    return {year,
+            int(unsigned(date.month())),
+            int(unsigned(date.day())),
+            second / 3600,
+            second / 60 % 60,
+            second % 60,
+            int(rest % TimeSpan::PerSecond / 10000),
+            int(day - DayNumber(year, 1, 1)) + 1,
+            int((day + 1) % 7)};
 }
-DateTime DateTime::Date() const { return DateTime(ticks_ - ticks_ % PerDay, kind_); }
+DateTime DateTime::Date() const {
+    return DateTime(ticks_ - ticks_ % PerDay, kind_);
+}
 
 DateTime DateTime::Add(TimeSpan span) const {
     int64_t ticks;
@@ -96,20 +109,36 @@ std::string DateTime::Format(std::string_view pattern) const {
         size_t run = 1;
         while (i + run < pattern.size() && pattern[i + run] == c) ++run;
         switch (c) {
-            case 'y': number(run <= 2 ? p.year % 100 : p.year, run); break;
+            case 'y':
+                number(run <= 2 ? p.year % 100 : p.year, run);
+                break;
             case 'M':
-                if (run >= 3) text += MonthNames[p.month - 1];
-                else number(p.month, run);
+                if (run >= 3)
+                    text += MonthNames[p.month - 1];
+                else
+                    number(p.month, run);
                 break;
             case 'd':
-                if (run >= 3) text += DayNames[p.dayOfWeek];
-                else number(p.day, run);
+                if (run >= 3)
+                    text += DayNames[p.dayOfWeek];
+                else
+                    number(p.day, run);
                 break;
-            case 'H': number(p.hour, run); break;
-            case 'h': number((p.hour + 11) % 12 + 1, run); break;
-            case 'm': number(p.minute, run); break;
-            case 's': number(p.second, run); break;
-            case 't': text += p.hour < 12 ? "AM" : "PM"; break;
+            case 'H':
+                number(p.hour, run);
+                break;
+            case 'h':
+                number((p.hour + 11) % 12 + 1, run);
+                break;
+            case 'm':
+                number(p.minute, run);
+                break;
+            case 's':
+                number(p.second, run);
+                break;
+            case 't':
+                text += p.hour < 12 ? "AM" : "PM";
+                break;
             case 'f': {
                 std::string digits = std::to_string(ticks_ % TimeSpan::PerSecond + TimeSpan::PerSecond).substr(1);
                 text += digits.substr(0, std::min<size_t>(run, 7));
@@ -122,7 +151,8 @@ std::string DateTime::Format(std::string_view pattern) const {
                 run = end + 1 - i;
                 break;
             }
-            default: text.append(run, c);
+            default:
+                text.append(run, c);
         }
         i += run;
     }
@@ -146,7 +176,9 @@ std::string DateTime::ToIso() const {
     }
     return text;
 }
-std::string DateTime::ToHttp() const { return ToUtc().Format("ddd, dd MMM yyyy HH:mm:ss 'GMT'"); }
+std::string DateTime::ToHttp() const {
+    return ToUtc().Format("ddd, dd MMM yyyy HH:mm:ss 'GMT'");
+}
 
 namespace {
 // Walks a text from left to right; once something does not fit, nothing does.
@@ -280,12 +312,24 @@ std::optional<DateTime> DateTime::TryParseExact(std::string_view whole, std::str
         while (i + run < pattern.size() && pattern[i + run] == c) ++run;
         size_t most = std::max<size_t>(run, 2);
         switch (c) {
-            case 'y': year = in.Number(run, run); break;
-            case 'M': month = in.Number(run, most); break;
-            case 'd': day = in.Number(run, most); break;
-            case 'H': hour = in.Number(run, most); break;
-            case 'm': minute = in.Number(run, most); break;
-            case 's': second = in.Number(run, most); break;
+            case 'y':
+                year = in.Number(run, run);
+                break;
+            case 'M':
+                month = in.Number(run, most);
+                break;
+            case 'd':
+                day = in.Number(run, most);
+                break;
+            case 'H':
+                hour = in.Number(run, most);
+                break;
+            case 'm':
+                minute = in.Number(run, most);
+                break;
+            case 's':
+                second = in.Number(run, most);
+                break;
             default:
                 for (size_t k = 0; k < run; ++k) in.Need(c);
         }

@@ -46,7 +46,9 @@ void Log::Exception(std::exception_ptr e) {
         Write(LogType::Exception, "An exception of an unknown kind.");
     }
 }
-void LogCaughtException() { Log::Exception(std::current_exception()); }
+void LogCaughtException() {
+    Log::Exception(std::current_exception());
+}
 
 void Log::AddMainListener(const Listener& listener) {
     std::lock_guard hold(TheOutput().lock);

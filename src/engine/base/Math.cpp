@@ -10,8 +10,12 @@ Rect Rect::Intersect(const Rect& o) const {
     return {left, bottom, std::max(0.f, right - left), std::max(0.f, top - bottom)};
 }
 
-void Bounds::Include(Vec3 point) { *this = Between(glm::min(Min(), point), glm::max(Max(), point)); }
-void Bounds::Include(const Bounds& other) { *this = Between(glm::min(Min(), other.Min()), glm::max(Max(), other.Max())); }
+void Bounds::Include(Vec3 point) {
+    *this = Between(glm::min(Min(), point), glm::max(Max(), point));
+}
+void Bounds::Include(const Bounds& other) {
+    *this = Between(glm::min(Min(), other.Min()), glm::max(Max(), other.Max()));
+}
 
 Quat FromEuler(Vec3 degrees) {
     Vec3 half = glm::radians(degrees) / 2.f;
@@ -48,8 +52,12 @@ Mat4 TRS(Vec3 position, const Quat& rotation, Vec3 scale) {
     glm::mat3 m = glm::mat3_cast(rotation);
     return Mat4(Vec4(m[0] * scale.x, 0), Vec4(m[1] * scale.y, 0), Vec4(m[2] * scale.z, 0), Vec4(position, 1));
 }
-Vec3 MultiplyPoint(const Mat4& m, Vec3 p) { return Vec3(m * Vec4(p, 1)); }
-Vec3 MultiplyVector(const Mat4& m, Vec3 v) { return Vec3(m * Vec4(v, 0)); }
+Vec3 MultiplyPoint(const Mat4& m, Vec3 p) {
+    return Vec3(m * Vec4(p, 1));
+}
+Vec3 MultiplyVector(const Mat4& m, Vec3 v) {
+    return Vec3(m * Vec4(v, 0));
+}
 
 Vec3 Normalize(Vec3 v) {
     float length = glm::length(v);

@@ -59,12 +59,14 @@ Quat FromEuler(Vec3 degrees);
 Vec3 ToEuler(const Quat& rotation);
 Quat LookRotation(Vec3 forward, Vec3 up = {0, 1, 0});
 Mat4 TRS(Vec3 position, const Quat& rotation, Vec3 scale);
-Vec3 MultiplyPoint(const Mat4& m, Vec3 point);   // without the projective divide
-Vec3 MultiplyVector(const Mat4& m, Vec3 vector); // direction only
+Vec3 MultiplyPoint(const Mat4& m, Vec3 point);    // without the projective divide
+Vec3 MultiplyVector(const Mat4& m, Vec3 vector);  // direction only
 // The zero vector when its length is at most 1e-5.
 Vec3 Normalize(Vec3 v);
 // Halves go to the even neighbour: 2.5 gives 2, 3.5 gives 4.
 double RoundHalfToEven(double value);
-inline float Clamp01(float v) { return v < 0 ? 0 : v > 1 ? 1 : v; }
+inline float Clamp01(float v) {
+    return v < 0 ? 0 : v > 1 ? 1 : v;
+}
 
 }  // namespace engine

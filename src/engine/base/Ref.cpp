@@ -22,8 +22,12 @@ const TypeInfo& Object::Type() const {
     const TypeInfo* type = TypeInfo::ByIndex(typeid(*this));
     return type ? *type : detail::NewType(typeid(*this));
 }
-std::string Object::TypeName() const { return Type().name; }
-std::string Object::FullTypeName() const { return Type().fullName; }
+std::string Object::TypeName() const {
+    return Type().name;
+}
+std::string Object::FullTypeName() const {
+    return Type().fullName;
+}
 
 void ThrowNoObject(const char* type) {
     throw InvalidOperationError("The object of type '" + ReadableTypeName(type) + "' has been destroyed.");

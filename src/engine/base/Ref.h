@@ -70,8 +70,8 @@ public:
     Ref(Ref&& other) noexcept
         : object_(std::exchange(other.object_, nullptr)), life_(std::exchange(other.life_, nullptr)) {}
     template <class U>
-        requires(!std::is_same_v<U, T> && std::is_convertible_v<U*, T*>)
-    Ref(const Ref<U>& other) : Ref(static_cast<T*>(other.Get())) {}
+    requires(!std::is_same_v<U, T> && std::is_convertible_v<U*, T*>) Ref(const Ref<U>& other)
+        : Ref(static_cast<T*>(other.Get())) {}
     ~Ref() {
         if (life_) life_->Drop();
     }
@@ -116,7 +116,8 @@ auto HoldWeakly(T* object) {
     if constexpr (std::is_base_of_v<Object, T> && !requires { object->weak_from_this(); }) {
         return Ref<T>(object);
     } else {
-        static_assert(requires { object->weak_from_this(); }, "the object must be an engine::Object or shared");
+        static_assert(
+            requires { object->weak_from_this(); }, "the object must be an engine::Object or shared");
         return std::weak_ptr<T>(std::static_pointer_cast<T>(object->weak_from_this().lock()));
     }
 }

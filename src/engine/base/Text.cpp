@@ -8,9 +8,15 @@
 
 namespace engine {
 
-static bool IsBlank(char c) { return c == ' ' || (c >= '\t' && c <= '\r'); }
-static bool IsDigit(char c) { return c >= '0' && c <= '9'; }
-static char Lower(char c) { return c >= 'A' && c <= 'Z' ? char(c | 32) : c; }
+static bool IsBlank(char c) {
+    return c == ' ' || (c >= '\t' && c <= '\r');
+}
+static bool IsDigit(char c) {
+    return c >= '0' && c <= '9';
+}
+static char Lower(char c) {
+    return c >= 'A' && c <= 'Z' ? char(c | 32) : c;
+}
 
 std::string_view Trim(std::string_view text) {
     while (!text.empty() && IsBlank(text.front())) text.remove_prefix(1);
@@ -97,7 +103,9 @@ std::optional<double> ReadFloat(std::string_view text) {
     return number;
 }
 
-std::string NumberText(int64_t value) { return std::to_string(value); }
+std::string NumberText(int64_t value) {
+    return std::to_string(value);
+}
 
 // Significant digits as asked for, an exponent ("1E+20", "1E-05") outside 1e-5 to 10^digits.
 static std::string General(double value, int digits) {
@@ -126,11 +134,16 @@ static std::string General(double value, int digits) {
         return sign + mantissa + "E" + (exponent < 0 ? "-" : "+") + (number.size() < 2 ? "0" : "") + number;
     }
     if (exponent < 0) return sign + "0." + std::string(size_t(-exponent - 1), '0') + mantissa;
-    if (int(mantissa.size()) <= exponent + 1) return sign + mantissa + std::string(size_t(exponent + 1) - mantissa.size(), '0');
+    if (int(mantissa.size()) <= exponent + 1)
+        return sign + mantissa + std::string(size_t(exponent + 1) - mantissa.size(), '0');
     return sign + mantissa.insert(size_t(exponent + 1), ".");
 }
-std::string NumberText(float value) { return General(value, 7); }
-std::string NumberText(double value) { return General(value, 15); }
+std::string NumberText(float value) {
+    return General(value, 7);
+}
+std::string NumberText(double value) {
+    return General(value, 15);
+}
 
 static std::string Grouped(std::string digits) {
     for (int i = int(digits.size()) - 3; i > 0; i -= 3) digits.insert(size_t(i), ",");
@@ -223,7 +236,10 @@ std::string FormatValues(std::string_view pattern, const std::vector<Value>& arg
 char32_t NextCodePoint(std::string_view text, size_t& at) {
     uint8_t first = uint8_t(text[at++]);
     if (first < 0x80) return first;
-    int more = first >= 0xF0 && first < 0xF5 ? 3 : first >= 0xE0 && first < 0xF0 ? 2 : first >= 0xC2 && first < 0xE0 ? 1 : 0;
+    int more = first >= 0xF0 && first < 0xF5   ? 3
+               : first >= 0xE0 && first < 0xF0 ? 2
+               : first >= 0xC2 && first < 0xE0 ? 1
+                                               : 0;
     if (!more) return 0xFFFD;
     char32_t code = first & (0x3F >> more);
     size_t next = at;
@@ -295,7 +311,8 @@ std::optional<std::string> FromBase64(std::string_view text) {
 std::string EscapeUri(std::string_view text) {
     std::string escaped;
     for (char c : text) {
-        if (IsDigit(c) || (Lower(c) >= 'a' && Lower(c) <= 'z') || std::string_view("-_.~").find(c) != std::string_view::npos) {
+        if (IsDigit(c) || (Lower(c) >= 'a' && Lower(c) <= 'z') ||
+            std::string_view("-_.~").find(c) != std::string_view::npos) {
             escaped += c;
         } else {
             escaped += {'%', "0123456789ABCDEF"[uint8_t(c) >> 4], "0123456789ABCDEF"[uint8_t(c) & 15]};

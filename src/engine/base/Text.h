@@ -12,8 +12,8 @@
 
 namespace engine {
 
-// Fills "{0}", "{1:0.0}", "{2:N0}" with the arguments; "{{" and "}}" are braces. Patterns come from databases and may be
-// anything: a place without an argument stays as it is written, and nothing ever throws.
+// Fills "{0}", "{1:0.0}", "{2:N0}" with the arguments; "{{" and "}}" are braces. Patterns come from databases and may
+// be anything: a place without an argument stays as it is written, and nothing ever throws.
 std::string FormatValues(std::string_view pattern, const std::vector<Value>& args);
 template <class... Args>
 std::string Format(std::string_view pattern, const Args&... args) {

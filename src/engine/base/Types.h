@@ -55,11 +55,11 @@ const ValueType& ValueTypeOf();
 
 // Marks of a member that only some readers look at. Free to use for any described class.
 struct MemberMarks {
-    std::string jsonName;       // the name in JSON in place of the member's
-    std::string column;         // the name in the database in place of the derived one
-    bool leftOut = false;       // never in JSON
-    bool writtenOnly = false;   // written to JSON, never read
-    bool key = false;           // the table's key
+    std::string jsonName;      // the name in JSON in place of the member's
+    std::string column;        // the name in the database in place of the derived one
+    bool leftOut = false;      // never in JSON
+    bool writtenOnly = false;  // written to JSON, never read
+    bool key = false;          // the table's key
     bool autoIncrement = false;
     bool indexed = false;
     bool unique = false;
@@ -69,8 +69,8 @@ struct MemberMarks {
 struct MemberInfo {
     std::string name;
     const ValueType* valueType = nullptr;
-    void* (*address)(void* object) = nullptr;        // null for a property with behaviour
-    Value (*get)(const void* object) = nullptr;      // never null
+    void* (*address)(void* object) = nullptr;           // null for a property with behaviour
+    Value (*get)(const void* object) = nullptr;         // never null
     bool (*set)(void* object, const Value&) = nullptr;  // null when it can only be read
     MemberMarks marks;
 };
@@ -83,13 +83,13 @@ struct MethodInfo {
 
 class TypeInfo {
 public:
-    std::string name;                     // "PopupView"
-    std::string fullName;                 // "Kovrel.KVS.DB.Product"; the same as `name` outside the named namespaces
+    std::string name;      // "PopupView"
+    std::string fullName;  // "Kovrel.KVS.DB.Product"; the same as `name` outside the named namespaces
     std::type_index index{typeid(void)};
     const TypeInfo* base = nullptr;
-    void* (*toBase)(void*) = nullptr;     // from an object of this class to its base
-    std::vector<std::type_index> markers; // interfaces, also those of the bases
-    std::vector<MemberInfo> members;      // own members in the order of the description
+    void* (*toBase)(void*) = nullptr;      // from an object of this class to its base
+    std::vector<std::type_index> markers;  // interfaces, also those of the bases
+    std::vector<MemberInfo> members;       // own members in the order of the description
     std::vector<MethodInfo> methods;
     std::function<std::unique_ptr<Object>()> create;  // none for classes that no file creates
 
@@ -222,7 +222,11 @@ const TypeInfo& TypeOf() {
     static const TypeInfo& info = []() -> const TypeInfo& {
         TypeInfo& made = detail::NewType(typeid(T));
         TypeBuilder<T> builder(made);
-        if constexpr (requires { T::Describe(builder); }) T::Describe(builder);
+        if constexpr (requires { T::Describe(builder); }) {
+            T::Describe(builder);
+        } else if constexpr (requires { typename T::Described; }) {
+            builder.template Base<typename T::Described>();  // a subclass without a description of its own
+        }
         if constexpr (std::is_base_of_v<Object, T> && std::is_default_constructible_v<T> && !std::is_abstract_v<T>) {
             made.create = [] { return std::make_unique<T>(); };
         }
@@ -243,11 +247,11 @@ public:                      \
     static void Describe(::engine::TypeBuilder<Class>& type);
 
 // Inside Describe(type): adds each named field.
-#define FIELDS(...) ENGINE_FOR_EACH(ENGINE_FIELD, __VA_ARGS__) (void)type
+#define FIELDS(...) ENGINE_FOR_EACH(ENGINE_FIELD, __VA_ARGS__)(void) type
 #define ENGINE_FIELD(Name) type.template Field<&Described::Name>(#Name);
 
 // Inside Describe(type): adds each named operation, so that it can be called by name.
-#define METHODS(...) ENGINE_FOR_EACH(ENGINE_METHOD, __VA_ARGS__) (void)type
+#define METHODS(...) ENGINE_FOR_EACH(ENGINE_METHOD, __VA_ARGS__)(void) type
 #define ENGINE_METHOD(Name) type.template Method<&Described::Name>(#Name);
 
 #define ENGINE_FOR_EACH(macro, ...) __VA_OPT__(ENGINE_EXPAND(ENGINE_EACH(macro, __VA_ARGS__)))

@@ -12,19 +12,28 @@ size_t IgnoreCaseHash::operator()(std::string_view text) const {
     for (char c : text) hash = (hash ^ uint8_t(c >= 'A' && c <= 'Z' ? c | 32 : c)) * 1099511628211ull;
     return size_t(hash);
 }
-bool IgnoreCaseEqual::operator()(std::string_view a, std::string_view b) const { return EqualsIgnoreCase(a, b); }
+bool IgnoreCaseEqual::operator()(std::string_view a, std::string_view b) const {
+    return EqualsIgnoreCase(a, b);
+}
 
 std::string Value::ToText() const {
     switch (GetKind()) {
-        case Kind::Flag: return *Flag() ? "True" : "False";
-        case Kind::Int: return NumberText(*Int());
-        case Kind::Float: return NumberText(*Float());
-        case Kind::Text: return *Text();
-        default: return {};
+        case Kind::Flag:
+            return *Flag() ? "True" : "False";
+        case Kind::Int:
+            return NumberText(*Int());
+        case Kind::Float:
+            return NumberText(*Float());
+        case Kind::Text:
+            return *Text();
+        default:
+            return {};
     }
 }
 
-double Value::ToNumber(double fallback) const { return detail::ValueAsFloat(*this).value_or(fallback); }
+double Value::ToNumber(double fallback) const {
+    return detail::ValueAsFloat(*this).value_or(fallback);
+}
 
 int64_t Value::ToInt(int64_t fallback) const {
     if (auto whole = detail::ValueAsInt(*this)) return *whole;
@@ -34,15 +43,20 @@ int64_t Value::ToInt(int64_t fallback) const {
 
 bool Value::ToFlag() const {
     switch (GetKind()) {
-        case Kind::None: return false;
-        case Kind::Flag: return *Flag();
-        case Kind::Int: return *Int() != 0;
-        case Kind::Float: return *Float() != 0;
+        case Kind::None:
+            return false;
+        case Kind::Flag:
+            return *Flag();
+        case Kind::Int:
+            return *Int() != 0;
+        case Kind::Float:
+            return *Float() != 0;
         case Kind::Text:
             if (EqualsIgnoreCase(Trim(*Text()), "true")) return true;
             if (EqualsIgnoreCase(Trim(*Text()), "false")) return false;
             throw FormatError("String was not recognized as a valid Boolean.");
-        default: throw FormatError("The value is no Boolean.");
+        default:
+            throw FormatError("The value is no Boolean.");
     }
 }
 

@@ -24,8 +24,7 @@ public:
     Value(std::nullptr_t) {}
     Value(bool flag) : data_(flag) {}
     template <class N>
-        requires(std::is_arithmetic_v<N> && !std::is_same_v<N, bool>)
-    Value(N number) {
+    requires(std::is_arithmetic_v<N> && !std::is_same_v<N, bool>) Value(N number) {
         if constexpr (std::is_floating_point_v<N>) {
             data_ = double(number);
         } else {
@@ -33,8 +32,7 @@ public:
         }
     }
     template <class E>
-        requires std::is_enum_v<E>
-    Value(E e) : data_(int64_t(e)) {}
+    requires std::is_enum_v<E> Value(E e) : data_(int64_t(e)) {}
     Value(std::string text) : data_(std::move(text)) {}
     Value(std::string_view text) : data_(std::string(text)) {}
     Value(const char* text) : data_(std::string(text)) {}

@@ -22,10 +22,13 @@ struct Convert {
 };
 
 template <class M>
-concept DescribedRecord = requires(TypeBuilder<M>& type) { M::Describe(type); };
+concept DescribedRecord = requires(TypeBuilder<M>& type) {
+    M::Describe(type);
+};
 
 // The names of an enumeration, for texts, templates and logs. Without them only numbers are read and written.
-//   template <> inline constexpr auto EnumNames<Ease> = std::to_array<EnumName>({{int(Ease::OutQuad), "OutQuad"}, ...});
+//   template <> inline constexpr auto EnumNames<Ease> = std::to_array<EnumName>({{int(Ease::OutQuad), "OutQuad"},
+//   ...});
 struct EnumName {
     int64_t value;
     std::string_view name;
@@ -63,8 +66,7 @@ struct Convert<bool> {
     }
 };
 template <class M>
-    requires(std::is_integral_v<M> && !std::is_same_v<M, bool>)
-struct Convert<M> {
+requires(std::is_integral_v<M> && !std::is_same_v<M, bool>) struct Convert<M> {
     static Value To(M member) { return member; }
     static bool From(M& member, const Value& value) {
         auto number = detail::ValueAsInt(value);
@@ -74,7 +76,7 @@ struct Convert<M> {
     }
 };
 template <class M>
-    requires std::is_floating_point_v<M>
+requires std::is_floating_point_v<M>
 struct Convert<M> {
     static Value To(M member) { return member; }
     static bool From(M& member, const Value& value) {
@@ -84,7 +86,7 @@ struct Convert<M> {
     }
 };
 template <class M>
-    requires std::is_enum_v<M>
+requires std::is_enum_v<M>
 struct Convert<M> {
     static Value To(M member) { return int64_t(member); }
     static bool From(M& member, const Value& value) {
@@ -168,8 +170,7 @@ struct Convert<OrderedMap<K, M>> {
 };
 // Records by value or shared travel as maps; a shared one also as itself.
 template <class M>
-    requires(DescribedRecord<M> && !std::is_base_of_v<Object, M>)
-struct Convert<M> {
+requires(DescribedRecord<M> && !std::is_base_of_v<Object, M>) struct Convert<M> {
     static Value To(const M& member) { return RecordToValue(TypeOf<M>(), &member); }
     static bool From(M& member, const Value& value) { return RecordFromValue(TypeOf<M>(), &member, value); }
 };
@@ -201,7 +202,7 @@ struct Convert<Ref<M>> {
     static bool From(Ref<M>& member, const Value& value) {
         if (value.IsNone()) return member = nullptr, true;
         if (auto* same = value.As<Ref<M>>()) return member = *same, true;
-        if constexpr (requires(Object* object) { dynamic_cast<M*>(object); }) {
+        if constexpr (requires(Object * object) { dynamic_cast<M*>(object); }) {
             // A reference of a scene or template file arrives as the plain object it names.
             if (auto* object = value.As<Ref<Object>>()) {
                 M* typed = dynamic_cast<M*>(object->Get());
@@ -247,7 +248,7 @@ template <class M>
 struct RefsIn<Ref<M>> {
     static constexpr bool Any = true;
     static void Remap(Ref<M>& member, const RefMap& map) {
-        if constexpr (requires(M* m, Object* object) {
+        if constexpr (requires(M * m, Object * object) {
                           static_cast<Object*>(m);
                           dynamic_cast<M*>(object);
                       }) {
@@ -263,8 +264,7 @@ struct RefsIn<std::vector<M>> {
     }
 };
 template <class M>
-    requires(DescribedRecord<M> && !std::is_base_of_v<Object, M>)
-struct RefsIn<M> {
+requires(DescribedRecord<M> && !std::is_base_of_v<Object, M>) struct RefsIn<M> {
     static constexpr bool Any = true;
     static void Remap(M& member, const RefMap& map) {
         TypeOf<M>().Each(&member, [&](const MemberInfo& info, void* owner) {
@@ -295,16 +295,15 @@ template <class M>
 const ValueType& ValueTypeOf() {
     using Plain = std::remove_const_t<M>;
     static const ValueType type = [] {
-        ValueType made{&typeid(Plain),
-                       [](const void* member) { return Convert<Plain>::To(*static_cast<const Plain*>(member)); },
-                       [](void* member, const Value& value) {
-                           return Convert<Plain>::From(*static_cast<Plain*>(member), value);
-                       },
-                       nullptr, nullptr, detail::WireOf<Plain>::Wire};
+        ValueType made{
+            &typeid(Plain),
+            [](const void* member) { return Convert<Plain>::To(*static_cast<const Plain*>(member)); },
+            [](void* member, const Value& value) { return Convert<Plain>::From(*static_cast<Plain*>(member), value); },
+            nullptr,
+            nullptr,
+            detail::WireOf<Plain>::Wire};
         if constexpr (std::is_copy_assignable_v<Plain>) {
-            made.copy = [](void* to, const void* from) {
-                *static_cast<Plain*>(to) = *static_cast<const Plain*>(from);
-            };
+            made.copy = [](void* to, const void* from) { *static_cast<Plain*>(to) = *static_cast<const Plain*>(from); };
         }
         if constexpr (detail::RefsIn<Plain>::Any) {
             made.remap = [](void* member, const RefMap& map) {

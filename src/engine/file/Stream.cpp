@@ -10,8 +10,12 @@
 
 namespace engine {
 
-void Stream::Write(const void*, size_t) { throw NotSupportedError("The stream can't be written."); }
-void Stream::SetLength(int64_t) { throw NotSupportedError("The stream's length can't be set."); }
+void Stream::Write(const void*, size_t) {
+    throw NotSupportedError("The stream can't be written.");
+}
+void Stream::SetLength(int64_t) {
+    throw NotSupportedError("The stream's length can't be set.");
+}
 
 size_t Stream::ReadFully(void* buffer, size_t count) {
     size_t done = 0;
@@ -33,7 +37,8 @@ std::vector<uint8_t> Stream::ReadToEnd() {
 
 static int64_t Target(int64_t offset, SeekOrigin origin, int64_t position, int64_t length) {
     int64_t base = origin == SeekOrigin::Begin ? 0 : origin == SeekOrigin::Current ? position : length;
-    if (offset < 0 && base + offset < 0) throw IoError("An attempt was made to move the position before the beginning.");
+    if (offset < 0 && base + offset < 0)
+        throw IoError("An attempt was made to move the position before the beginning.");
     return base + offset;
 }
 
@@ -70,8 +75,10 @@ void MemoryStream::SetLength(int64_t length) {
 }
 
 FileStream::FileStream(const std::string& path, FileMode mode, size_t bufferSize) : path_(path) {
-    const char* how = mode == FileMode::Open ? "rb" : mode == FileMode::Create ? "w+b" : mode == FileMode::Append ? "ab"
-                                                                                                                 : "r+b";
+    const char* how = mode == FileMode::Open     ? "rb"
+                      : mode == FileMode::Create ? "w+b"
+                      : mode == FileMode::Append ? "ab"
+                                                 : "r+b";
     FILE* file = fopen(path.c_str(), how);
     if (!file && mode == FileMode::OpenOrCreate && errno == ENOENT) file = fopen(path.c_str(), "w+b");
     if (!file) throw IoError("Can't open " + path + ": " + strerror(errno));
@@ -101,7 +108,9 @@ int64_t FileStream::Length() const {
     return fstat(fileno(file), &info) == 0 ? int64_t(info.st_size) : 0;
 }
 
-int64_t FileStream::Position() const { return ftello(Opened(file_)); }
+int64_t FileStream::Position() const {
+    return ftello(Opened(file_));
+}
 
 size_t FileStream::Read(void* buffer, size_t count) {
     FILE* file = Opened(file_);

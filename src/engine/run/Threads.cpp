@@ -13,7 +13,9 @@ bool IsMainThread() {
     std::thread::id none{}, self = std::this_thread::get_id();
     return mainThread.compare_exchange_strong(none, self) || none == self;
 }
-void SetMainThread() { mainThread = std::this_thread::get_id(); }
+void SetMainThread() {
+    mainThread = std::this_thread::get_id();
+}
 
 namespace {
 
@@ -79,8 +81,12 @@ std::vector<std::function<void()>> posted;
 
 }  // namespace
 
-void RunOnPool(std::function<void()> work) { ThePool().Add(std::move(work)); }
-void WaitForPool() { ThePool().WaitIdle(); }
+void RunOnPool(std::function<void()> work) {
+    ThePool().Add(std::move(work));
+}
+void WaitForPool() {
+    ThePool().WaitIdle();
+}
 
 void PostToMain(std::function<void()> work) {
     std::lock_guard hold(postedLock);

@@ -21,10 +21,17 @@ TEST(Text, NumbersAreWrittenAndReadInOneForm) {
 }
 
 TEST(Text, PatternsFromDatabasesNeverFail) {
-    struct { const char *pattern, *expected; } cases[] = {
-        {"{0} of {1}", "3 of 1.25"},   {"{1:0.0}", "1.3"},   {"{1:0.#####}", "1.25"}, {"{0:000}", "003"},
-        {"{{0}} {2}", "{0} {2}"},      {"{0", "{0"},         {"}{", "}{"},            {"%s {x} {-1}", "%s {x} {-1}"},
-        {"{0:N0}{0:#,##0.00}", "33.00"}};
+    struct {
+        const char *pattern, *expected;
+    } cases[] = {{"{0} of {1}", "3 of 1.25"},
+                 {"{1:0.0}", "1.3"},
+                 {"{1:0.#####}", "1.25"},
+                 {"{0:000}", "003"},
+                 {"{{0}} {2}", "{0} {2}"},
+                 {"{0", "{0"},
+                 {"}{", "}{"},
+                 {"%s {x} {-1}", "%s {x} {-1}"},
+                 {"{0:N0}{0:#,##0.00}", "33.00"}};
     for (auto& one : cases) EXPECT_EQ(Format(one.pattern, 3, 1.25), one.expected) << one.pattern;
     EXPECT_EQ(FormatNumber(1234567.891, "N1"), "1,234,567.9");
     EXPECT_EQ(FormatNumber(-0.04, "0.0"), "0.0");
@@ -82,7 +89,9 @@ struct Brand {
     std::optional<std::string> Motto;
     std::vector<int> Years;
 };
-void Brand::Describe(TypeBuilder<Brand>& type) { FIELDS(Name, Order, Motto, Years); }
+void Brand::Describe(TypeBuilder<Brand>& type) {
+    FIELDS(Name, Order, Motto, Years);
+}
 struct Look : Brand {
     DESCRIBED(Look)
     Mood mood = Mood::Calm;
@@ -124,7 +133,8 @@ TEST(Types, MembersAreReachedByNameAlsoThoseOfABase) {
     EXPECT_EQ(look.Name + std::to_string(look.Order), "Marelle12");
     EXPECT_EQ(look.mood, Mood::Bold);
     EXPECT_FLOAT_EQ(look.color.g, 128 / 255.f);
-    EXPECT_TRUE(RecordFromValue(type, &look, ValueMap{{"PARTNER", ValueMap{{"name", "Otto"}, {"years", ValueList{1, "2"}}}}}));
+    EXPECT_TRUE(
+        RecordFromValue(type, &look, ValueMap{{"PARTNER", ValueMap{{"name", "Otto"}, {"years", ValueList{1, "2"}}}}}));
     EXPECT_EQ(look.partner.Name, "Otto");
     EXPECT_EQ(look.partner.Years, (std::vector<int>{1, 2}));
     EXPECT_EQ(type.name, "Look");

@@ -1,0 +1,160 @@
+#include "engine/run/Loop.h"
+
+#include <time.h>
+
+#include "engine/base/Common.h"
+#include "engine/base/Log.h"
+#include "engine/run/Routine.h"
+#include "engine/run/Threads.h"
+#include "engine/run/Tween.h"
+#include "engine/scene/Scene.h"
+
+namespace engine {
+
+namespace {
+struct Entry {
+    Phase phase;
+    std::string name;
+    std::function<void()> work;
+};
+struct Clock {
+    float delta = 0, unscaledDelta = 0, scale = 1;
+    double game = 0, unscaled = 0;
+    int frame = 0;
+};
+std::vector<Entry> entries;
+Clock clock_;
+bool quitting = false, paused = false, live = false;
+int exitCode = 0;
+
+double DeviceSeconds() {
+    timespec now;
+    clock_gettime(CLOCK_BOOTTIME, &now);
+    return double(now.tv_sec) + double(now.tv_nsec) / 1e9;
+}
+const double startedAt = DeviceSeconds();
+
+void RunEntries(Phase phase) {
+    for (size_t i = 0; i < entries.size(); ++i) {
+        if (entries[i].phase != phase) continue;
+        auto work = entries[i].work;  // it may remove itself
+        Guarded(work);
+    }
+}
+}  // namespace
+
+void Loop::Add(Phase phase, const char* name, std::function<void()> work) {
+    for (Entry& entry : entries) {
+        if (entry.name != name) continue;
+        entry = {phase, name, std::move(work)};
+        return;
+    }
+    entries.push_back({phase, name, std::move(work)});
+}
+void Loop::Remove(const char* name) {
+    std::erase_if(entries, [&](const Entry& entry) { return entry.name == name; });
+}
+
+void Loop::Step(double seconds) {
+    clock_.unscaledDelta = float(seconds);
+    clock_.unscaled += seconds;
+    if (!paused) {
+        clock_.delta = clock_.unscaledDelta * clock_.scale;
+        clock_.game += seconds * clock_.scale;
+        ++clock_.frame;
+    }
+    RunPosted();
+    RunEntries(Phase::Deliver);
+    if (paused) return;
+    Scene::SwitchScene();
+    RunEntries(Phase::Input);
+    Scene::RunStarts();
+    RunEntries(Phase::Start);
+    Scene::RunUpdates();
+    RunEntries(Phase::Update);
+    Routines::RunFrame();
+    Tweens::Run(clock_.delta, clock_.unscaledDelta);
+    RunEntries(Phase::Animate);
+    Scene::RunLateUpdates();
+    RunEntries(Phase::LateUpdate);
+    RunEntries(Phase::Layout);
+    RunEntries(Phase::Render);
+    Routines::RunEndOfFrame();
+    RunEntries(Phase::EndOfFrame);
+    RunEntries(Phase::Present);
+    RunEntries(Phase::Destroy);
+    Scene::RunDestruction();
+}
+
+int Loop::Run(int frames) {
+    SetMainThread();
+    quitting = false;
+    exitCode = 0;
+    live = true;
+    double last = DeviceSeconds();
+    for (int count = 0; !quitting && (frames == 0 || count < frames); ++count) {
+        double now = DeviceSeconds();
+        // A long stop (a debugger, a sleeping phone) must not throw every animation to its end.
+        Step(std::min(now - last, 0.25));
+        last = now;
+        double rest = 1.0 / 60 - (DeviceSeconds() - now);
+        if (rest > 0) std::this_thread::sleep_for(std::chrono::duration<double>(rest));
+    }
+    Scene::Quit();
+    live = false;
+    return exitCode;
+}
+void Loop::Quit(int code) {
+    quitting = true;
+    exitCode = code;
+}
+bool Loop::Quitting() {
+    return quitting;
+}
+
+void Loop::Pause(bool pause) {
+    if (paused == pause) return;
+    if (pause) Scene::Pause(true);
+    paused = pause;
+    if (!pause) Scene::Pause(false);
+}
+bool Loop::Paused() {
+    return paused;
+}
+
+void Loop::Reset() {
+    paused = quitting = false;
+    Scene::Clear();
+    Routines::Clear();
+    Tweens::Clear();
+    WaitForPool();
+    RunPosted();
+    clock_ = {};
+}
+
+float Time::Delta() {
+    return clock_.delta;
+}
+float Time::UnscaledDelta() {
+    return clock_.unscaledDelta;
+}
+double Time::Game() {
+    return clock_.game;
+}
+double Time::Unscaled() {
+    return clock_.unscaled;
+}
+int Time::Frame() {
+    return clock_.frame;
+}
+float Time::Scale() {
+    return clock_.scale;
+}
+void Time::SetScale(float scale) {
+    clock_.scale = scale;
+}
+double Time::RealtimeSinceStartup() {
+    return live ? DeviceSeconds() - startedAt : clock_.unscaled;
+}
+
+}  // namespace engine
