@@ -1,0 +1,105 @@
+// The graphics context and what is bound in it. Only the sources of this folder include this header: no other part of
+// the game sees the graphics interface.
+#pragma once
+
+#include <GLES3/gl3.h>
+
+#include <GLES2/gl2ext.h>
+
+#include <array>
+#include <mutex>
+#include <vector>
+
+#include "engine/gpu/Graphics.h"
+#include "engine/gpu/RenderTexture.h"
+#include "engine/gpu/Texture.h"
+
+namespace engine {
+
+enum class GpuKind : uint8_t { Texture, Buffer, Renderbuffer, VertexArray, Program };
+
+// How pixels are tested and mixed; a pass of a shader has one.
+struct RenderState {
+    GLenum cull = GL_BACK;  // GL_NONE: both faces
+    GLenum depthTest = GL_LEQUAL;
+    GLenum blendSource = GL_ONE, blendTarget = GL_ZERO;
+    GLenum alphaSource = GL_ONE, alphaTarget = GL_ZERO;
+    bool depthWrite = true;
+    bool colorWrite = true;
+    float offsetFactor = 0, offsetUnits = 0;
+    bool Blends() const { return blendSource != GL_ONE || blendTarget != GL_ZERO; }
+    friend bool operator==(const RenderState&, const RenderState&) = default;
+};
+
+void ReleasePooledTargets();
+
+class GraphicsDevice {
+public:
+    static constexpr int TextureUnits = 16;
+
+    // Starts the device when nobody has.
+    static GraphicsDevice& Get();
+    static GraphicsDevice* Running();
+    // Frees a device object; from any thread, also when the device has gone.
+    static void Free(GpuKind kind, GLuint& handle, uint32_t run);
+
+    uint32_t Run() const { return run_; }
+    void FreePending();
+
+    void BindTexture(int unit, Texture* texture);
+    void BindTextureForUpload(GLuint handle);
+    void UseProgram(GLuint program);
+    void BindVertexArray(GLuint array);
+    void Apply(const RenderState& state);
+
+    // Draws into `color`'s picture with the depth of `depth` (its own when none). Both none: the screen.
+    void SetTarget(RenderTexture* color, RenderTexture* depth = nullptr);
+    RenderTexture* Target() const { return target_; }  // never none
+    RenderTexture* Screen() const { return screen_.get(); }
+    IVec2 TargetSize() const { return {target_->Width(), target_->Height()}; }
+    void SetViewport(const Rect& pixels);
+    void SetScissor(const Rect* pixels);
+    void Clear(bool depth, bool color, const Color& background);
+    // Marks the target as changed; every draw calls it.
+    void Touch() { target_->unresolved_ = target_->samples_ > 1; }
+    void Forget(const RenderTexture* target);
+    GLuint Framebuffer(RenderTexture* color, RenderTexture* depth, bool resolved);
+    void Resolve(RenderTexture& texture);
+    // Reads RGBA rows, bottom first, from the current target.
+    void ReadTarget(int x, int y, int width, int height, uint8_t* rgba);
+
+    GraphicsFacts facts;
+    std::vector<GLenum> compressedFormats;
+
+    ~GraphicsDevice();
+
+private:
+    friend class Graphics;
+    GraphicsDevice() = default;
+    void Start(const GraphicsSettings& settings);
+    void MakeContext(const GraphicsSettings& settings);
+    void MakeScreen(int width, int height, int samples);
+
+    struct Buffer {
+        int64_t color, depth;
+        bool resolved;
+        GLuint handle;
+    };
+
+    void* window_ = nullptr;
+    void* context_ = nullptr;  // of SDL, when there is a window
+    void* display_ = nullptr;  // of EGL, when there is none
+    void* offscreen_ = nullptr;
+    void* surface_ = nullptr;
+    uint32_t run_ = 0;
+    std::shared_ptr<RenderTexture> screen_;
+    RenderTexture* target_ = nullptr;
+    std::vector<Buffer> framebuffers_;
+    std::array<GLuint, TextureUnits> textures_{};
+    int activeUnit_ = 0;
+    GLuint program_ = 0, array_ = 0;
+    RenderState state_;
+    bool stateKnown_ = false;
+};
+
+}  // namespace engine

@@ -1,0 +1,35 @@
+#include "engine/gpu/Sprite.h"
+
+namespace engine {
+
+Sprite::Sprite(std::shared_ptr<Texture> texture, Rect rect, SpriteBorder border, float pixelsPerUnit)
+    : texture_(std::move(texture)),
+      rect_(rect),
+      border_(border),
+      pixelsPerUnit_(pixelsPerUnit > 0 ? pixelsPerUnit : 1) {
+    if (texture_ && (rect.width <= 0 || rect.height <= 0)) {
+        rect_ = {0, 0, float(texture_->Width()), float(texture_->Height())};
+    }
+    if (texture_) name = texture_->name;
+}
+
+Rect Sprite::Uv() const {
+    const Texture* texture = Live(texture_);
+    if (!texture) return {0, 0, 1, 1};
+    float w = float(texture->Width()), h = float(texture->Height());
+    return {rect_.x / w, rect_.y / h, rect_.width / w, rect_.height / h};
+}
+
+void SpriteAtlas::Add(std::string spriteName, const Rect& rect, const SpriteBorder& border, float pixelsPerUnit) {
+    entries_.Set(std::move(spriteName), {rect, border, pixelsPerUnit});
+}
+
+std::shared_ptr<Sprite> SpriteAtlas::GetSprite(std::string_view spriteName) const {
+    const Entry* entry = entries_.Find(spriteName);
+    if (!entry) return nullptr;
+    auto sprite = std::make_shared<Sprite>(texture_, entry->rect, entry->border, entry->pixelsPerUnit);
+    sprite->name = spriteName;
+    return sprite;
+}
+
+}  // namespace engine

@@ -1,0 +1,102 @@
+// Pictures on the device. Texture is what materials, sprites and controls hold; Texture2D is filled from pixels, files
+// and downloads. Row 0 is the bottom row everywhere: in raw data, in GetPixels32 and when read back from a target.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <span>
+#include <vector>
+
+#include "engine/base/Math.h"
+#include "engine/base/Ref.h"
+#include "engine/gpu/TextureFormat.h"
+
+namespace engine {
+
+enum class WrapMode { Repeat, Clamp };
+enum class FilterMode { Point, Bilinear, Trilinear };
+
+class Texture : public Asset {
+public:
+    WrapMode wrapMode = WrapMode::Repeat;
+    FilterMode filterMode = FilterMode::Bilinear;
+    int anisoLevel = 1;
+
+    int Width() const { return width_; }
+    int Height() const { return height_; }
+
+protected:
+    friend class GraphicsDevice;
+    Texture(int width, int height) : width_(width), height_(height) {}
+    ~Texture() override;
+    void Free() override;
+    // Brings the device's copy up to date before it is sampled.
+    virtual void Prepare() = 0;
+    virtual bool HasMips() const { return false; }
+
+    int width_, height_;
+    uint32_t handle_ = 0;
+    uint32_t deviceRun_ = 0;  // the device that made the handle
+
+private:
+    int appliedLook_ = -1;
+};
+
+class Texture2D : public Texture {
+public:
+    // A size that no device can hold gives a small chequered stand-in and a line in the log.
+    Texture2D(int width, int height, TextureFormat format = TextureFormat::RGBA32, bool mipChain = false);
+    // A picture of width * height RGBA pixels, ready to be drawn.
+    static std::shared_ptr<Texture2D> FromPixels(int width, int height, std::span<const uint8_t> rgba);
+    // From the bytes of a PNG or JPEG file; none when they can't be read.
+    static std::shared_ptr<Texture2D> FromEncoded(std::span<const uint8_t> bytes);
+    static std::shared_ptr<Texture2D> White();
+    static std::shared_ptr<Texture2D> Black();
+    static std::shared_ptr<Texture2D> Grey();
+    static std::shared_ptr<Texture2D> Flat();     // a normal map without relief
+    static std::shared_ptr<Texture2D> Missing();  // the chequered stand-in
+
+    TextureFormat PixelFormat() const { return format_; }
+    bool IsReadable() const { return readable_; }
+    int MipCount() const;
+
+    // The top level, and as many of the next ones as follow it when the texture has a chain; what is left over is
+    // ignored. Throws ArgumentError when the top level isn't complete.
+    void LoadRawTextureData(std::span<const uint8_t> data);
+    // PNG or JPEG bytes; the texture takes their size. False, with a stand-in shown, when they can't be read.
+    bool LoadEncoded(std::span<const uint8_t> bytes, bool makeNonReadable = false);
+    // Four bytes for each pixel: red, green, blue, alpha. Also reads block-compressed levels. Throws
+    // InvalidOperationError when the texture isn't readable any more.
+    std::vector<uint8_t> GetPixels32(int level = 0) const;
+    void SetPixels32(std::span<const uint8_t> rgba);
+    Color GetPixel(int x, int y) const;
+    std::span<const uint8_t> RawData() const { return data_; }
+    // Shows what was loaded or set. A non-readable texture keeps its pixels on the device only.
+    void Apply(bool updateMips = true, bool makeNonReadable = false);
+
+    // Copies an area of the active render target to x, y. Apply() shows it.
+    void ReadPixels(const Rect& area, int x = 0, int y = 0);
+    // New size, same texture; the pixels are undefined (Resize) or scaled bilinearly (Scale).
+    void Resize(int width, int height);
+    void Scale(int width, int height);
+
+    std::vector<uint8_t> EncodeToPng() const;
+    std::vector<uint8_t> EncodeToJpg(int quality = 75) const;
+    std::shared_ptr<Texture2D> Clone() const;
+
+private:
+    void Free() override;
+    void Prepare() override;
+    bool HasMips() const override { return mipChain_; }
+    void MakeStandIn();
+    void Upload();
+
+    TextureFormat format_;
+    bool mipChain_;
+    bool readable_ = true;
+    bool changed_ = true;
+    bool buildMips_ = true;
+    std::vector<uint8_t> data_;
+};
+
+}  // namespace engine
