@@ -301,8 +301,7 @@ const ValueType& ValueTypeOf() {
             [](void* member, const Value& value) { return Convert<Plain>::From(*static_cast<Plain*>(member), value); },
             nullptr,
             nullptr,
-            detail::WireOf<Plain>::Wire,
-            std::is_enum_v<Plain>};
+            detail::WireOf<Plain>::Wire};
         if constexpr (std::is_copy_assignable_v<Plain>) {
             made.copy = [](void* to, const void* from) { *static_cast<Plain*>(to) = *static_cast<const Plain*>(from); };
         }
