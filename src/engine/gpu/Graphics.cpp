@@ -384,6 +384,7 @@ void Graphics::Shutdown() {
     if (!running) return;
     active = nullptr;
     ReleasePooledTargets();
+    running->target_ = nullptr;  // or the end of the screen's picture would make it the target again
     running->screen_ = nullptr;
     delete std::exchange(running, nullptr);
 }
