@@ -49,6 +49,7 @@ struct ValueType {
     void (*remap)(void* member, const std::function<Object*(Object*)>& map);
     // Adds a listener that stays for the object's life; null for all but events.
     void (*wire)(void* member, const Action<const Value&>& listener);
+    bool isEnum = false;
 };
 template <class M>
 const ValueType& ValueTypeOf();
@@ -56,14 +57,16 @@ const ValueType& ValueTypeOf();
 // Marks of a member that only some readers look at. Free to use for any described class.
 struct MemberMarks {
     std::string jsonName;      // the name in JSON in place of the member's
-    std::string column;        // the name in the database in place of the derived one
+    std::string column;        // the name in the database; members without one are no columns
     bool leftOut = false;      // never in JSON
-    bool writtenOnly = false;  // written to JSON, never read
+    bool writtenOnly = false;  // written to JSON or the database, never read
     bool key = false;          // the table's key
     bool autoIncrement = false;
     bool indexed = false;
-    bool unique = false;
+    bool unique = false;  // the index takes each value once
+    std::string index;    // columns that name the same index share it; empty: an index of its own
     int maxLength = 140;
+    std::string collation;
 };
 
 struct MemberInfo {
@@ -85,6 +88,7 @@ class TypeInfo {
 public:
     std::string name;      // "PopupView"
     std::string fullName;  // "Kovrel.KVS.DB.Product"; the same as `name` outside the named namespaces
+    std::string table;     // the database table of a row class; empty: named like the class
     std::type_index index{typeid(void)};
     const TypeInfo* base = nullptr;
     void* (*toBase)(void*) = nullptr;      // from an object of this class to its base
@@ -158,6 +162,10 @@ public:
     }
     TypeBuilder& FullName(std::string fullName) {
         info_.fullName = std::move(fullName);
+        return *this;
+    }
+    TypeBuilder& Table(std::string table) {
+        info_.table = std::move(table);
         return *this;
     }
     template <auto Pointer>

@@ -301,7 +301,8 @@ const ValueType& ValueTypeOf() {
             [](void* member, const Value& value) { return Convert<Plain>::From(*static_cast<Plain*>(member), value); },
             nullptr,
             nullptr,
-            detail::WireOf<Plain>::Wire};
+            detail::WireOf<Plain>::Wire,
+            std::is_enum_v<Plain>};
         if constexpr (std::is_copy_assignable_v<Plain>) {
             made.copy = [](void* to, const void* from) { *static_cast<Plain*>(to) = *static_cast<const Plain*>(from); };
         }
