@@ -6,6 +6,7 @@
 #include "engine/base/Common.h"
 #include "engine/base/Errors.h"
 #include "engine/base/Text.h"
+#include "engine/file/Files.h"
 
 namespace engine {
 
@@ -19,6 +20,7 @@ class Builder : public nlohmann::json_sax<nlohmann::json> {
 public:
     Value root;
     std::string error;
+    size_t errorLine = 0;
 
     bool null() override { return Put({}); }
     bool boolean(bool flag) override { return Put(flag); }
@@ -40,6 +42,7 @@ public:
     bool parse_error(size_t, const std::string&, const nlohmann::json::exception& e) override {
         error = e.what();
         if (size_t end = error.find("] "); end != std::string::npos) error.erase(0, end + 2);
+        if (size_t at = error.find("at line "); at != std::string::npos) errorLine = std::stoul(error.substr(at + 8));
         return false;
     }
 
@@ -189,6 +192,13 @@ Value ParseJson(std::string_view text) {
         throw FormatError("The JSON text can't be read: " + builder.error);
     }
     return std::move(builder.root);
+}
+
+Value ReadJsonFile(const std::string& path) {
+    std::string text = Files::ReadText(path);
+    Builder builder;
+    if (Trim(text).empty() || nlohmann::json::sax_parse(text, &builder)) return std::move(builder.root);
+    throw FormatError(path + ":" + std::to_string(builder.errorLine) + ": " + builder.error);
 }
 
 std::optional<Value> TryParseJson(std::string_view text) {

@@ -18,6 +18,8 @@ enum class JsonStyle { Compact, Indented };
 Value ParseJson(std::string_view text);
 // Texts from outside: none instead of an exception.
 std::optional<Value> TryParseJson(std::string_view text);
+// A file of the game or the player; a mistake in it reads "file:line: reason".
+Value ReadJsonFile(const std::string& path);
 
 std::string WriteJson(const Value& value, JsonStyle style = JsonStyle::Compact);
 // A value as readers of loose replies want it: a text as it stands, numbers and flags in words, the rest as JSON.

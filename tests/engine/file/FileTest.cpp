@@ -85,6 +85,10 @@ TEST(Json, BadTextsAreRefused) {
         EXPECT_NE(FailureOf([&] { ParseJson(bad); }), "") << bad;
     }
     EXPECT_NE(FailureOf([] { ParseJson("{\n\"a\": x}"); }).find("line 2, column 6"), std::string::npos);
+    TestFolder folder;
+    std::string path = folder.File("settings.json");
+    Files::Write(path, "{\n\"a\": x}");
+    EXPECT_EQ(FailureOf([&] { ReadJsonFile(path); }).substr(0, path.size() + 4), path + ":2: ");
     EXPECT_FALSE(TryParseJson(std::string(1'000'000, '[')));
     EXPECT_TRUE(TryParseJson(std::string(100, '[') + std::string(100, ']')));
 }
