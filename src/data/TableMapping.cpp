@@ -49,8 +49,8 @@ TableMapping::TableMapping(const engine::TypeInfo& type, void* sample)
     for (const engine::MemberInfo& member : type.members) {
         if (member.marks.column.empty()) continue;
         ColumnType columnType = TypeFor(member);
-        size_t offset = member.address ? size_t(static_cast<char*>(member.address(sample)) - static_cast<char*>(sample))
-                                       : 0;
+        size_t offset =
+            member.address ? size_t(static_cast<char*>(member.address(sample)) - static_cast<char*>(sample)) : 0;
         Columns.push_back({member.marks.column, member.name, &member, columnType.kind, columnType.sql, offset,
                            member.marks.key, member.marks.autoIncrement});
     }

@@ -1,0 +1,12 @@
+#include "data/CareerInfo.h"
+
+#include "data/Product.h"
+
+void CareerInfo::Describe(engine::TypeBuilder<CareerInfo>& type) {
+    FIELDS(CareerId, Star, Score, WearIdList, Status, ResultDate, CompleteDate, IsRewarded, ImagePath);
+}
+
+const Kovrel::KVS::DB::List<Kovrel::KVS::DB::Product>& CareerInfo::WearList() const {
+    return *Kovrel::KVS::Kept(wearList_,
+                              [&] { return Kovrel::KVS::Ask::Catalogue()->GetProductsByProductId(false, WearIdList); });
+}

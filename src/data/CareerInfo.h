@@ -1,0 +1,44 @@
+// The player's progress on one career, kept in the profile.
+#pragma once
+
+#include "data/DataServices.h"
+#include "engine/base/Types.h"
+
+// What a result list shows of an entry, whether it was for a contest or a career.
+class CommonInfo {
+public:
+    virtual ~CommonInfo() = default;
+    virtual int GetRank() const = 0;
+    virtual float GetStar() const = 0;
+    virtual float GetScore() const = 0;
+    virtual const std::vector<int>& GetWearIdList() const = 0;
+    virtual const Kovrel::KVS::DB::List<Kovrel::KVS::DB::Product>& GetWearList() const = 0;
+};
+
+enum class CareerStatus { LOCK = 0, READY, STARTED, SUBMITED, COMPLETED, REDO };
+
+class CareerInfo : public CommonInfo {
+    DESCRIBED(CareerInfo)
+public:
+    int CareerId = 0;
+    float Star = 0;   // 3.0 to 5.0
+    float Score = 0;  // at most 99
+    std::vector<int> WearIdList;
+    CareerStatus Status = CareerStatus::LOCK;
+    engine::DateTime ResultDate;    // from then on the result can be collected
+    engine::DateTime CompleteDate;  // of the last submission
+    bool IsRewarded = false;
+    std::optional<std::string> ImagePath;  // of the snapshot, below the save folder
+
+    // The products of WearIdList, looked up on first use.
+    const Kovrel::KVS::DB::List<Kovrel::KVS::DB::Product>& WearList() const;
+
+    int GetRank() const override { return 2000 - 36 * int(Score - 50); }
+    float GetStar() const override { return Star; }
+    float GetScore() const override { return Score; }
+    const std::vector<int>& GetWearIdList() const override { return WearIdList; }
+    const Kovrel::KVS::DB::List<Kovrel::KVS::DB::Product>& GetWearList() const override { return WearList(); }
+
+private:
+    mutable std::optional<Kovrel::KVS::DB::List<Kovrel::KVS::DB::Product>> wearList_;
+};

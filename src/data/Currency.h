@@ -1,0 +1,23 @@
+// The game's currencies: how the catalogue names them in words, and their icons in the main atlas.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+namespace Kovrel::KVS::Localization {
+class LocalizationService;
+}
+
+enum class CurrencyType { CURRENCY_NONE = 0, CURRENCY_COIN, CURRENCY_GEM, CURRENCY_TICKET, CURRENCY_KEY };
+
+class CurrencyTool {
+public:
+    static CurrencyType GetCurrencyType(std::string_view name);  // "Coins", "cash", "5 gems"...
+    static std::string GetCurrencyIcon(CurrencyType type);       // "" for none
+    static std::string GetCurrencyIconDetail(CurrencyType type);
+    // In English when there is no language yet.
+    static std::string GetCurrencyName(CurrencyType type, Kovrel::KVS::Localization::LocalizationService* language);
+};
+
+// "$4.99" -> 4.99; throws FormatError when there is no number.
+float ParsePrice(std::string_view text);
