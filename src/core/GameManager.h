@@ -1,0 +1,86 @@
+// The application itself: one component in the first scene. It opens the loading screen, keeps an eye on failures and
+// on every answer of the contest server, and offers what all screens use: delays, the game tick, actions for when the
+// player leaves and comes back, spending, changing the language and starting over.
+//
+//   GameManager::Instance->Delay(0.5f, [] { ... });
+#pragma once
+
+#include "core/CallSite.h"
+#include "engine/net/HttpRequest.h"
+#include "engine/scene/SceneObject.h"
+#include "services/CurrencyType.h"
+
+class AppDataService;
+class BaseView;
+class UserDataService;
+struct DownloadState;
+struct LanguageInfo;
+namespace Kovrel {
+class ScreenCapturer;
+}
+
+class BaseManager : public engine::Component {
+    DESCRIBED(BaseManager)
+};
+
+class GameManager : public BaseManager {
+    DESCRIBED(GameManager)
+public:
+    inline static engine::Ref<GameManager> Instance;
+
+    // Set in the scene.
+    engine::Ref<engine::SceneObject> PerformanceOverlay;
+    bool DebugMode = false;  // developer logs, overlay and panel; the development catalogue
+    bool CheatMode = false;  // the pre-release catalogue when DebugMode is off
+    bool Activiate = false;  // opens the loading screen
+    engine::Ref<Kovrel::ScreenCapturer> AvatarScreenCapturer;
+
+    // Switched in the debug panel.
+    bool ShowDebugUI = true;  // with DebugMode: developer texts on the screens
+    bool UnlockAllCareer = false;
+    bool PlayResultAnimationEveryTime = false;
+
+    std::string TimeString;  // the game clock as the player sees it
+    bool HasTriggeredStartGame = false;
+    bool IsShowingUnstableNetworkIcon = false;
+
+    // On the frame pass that has waited `frame` times; 0 and 1 are the next one.
+    void DelayFrame(int frame, engine::Action<> callBack);
+    void Delay(float sec, engine::Action<> callBack);  // 0: inside the call
+    void AddOnGameTick(engine::Action<> callBack);
+    void RemoveOnGameTick(engine::Action<> callBack);
+    // One action for each id; a later one takes the place of the earlier.
+    void AddOnAppcationPauseAction(const std::string& id, engine::Action<> action);
+    void AddOnAppcationReturnAction(const std::string& id, engine::Action<> action);
+
+    void ShowUnstableNetworkIcon(engine::Ref<BaseView> parent = nullptr);
+    void HideUnstableNetworkIcon();
+
+    // Written in developer mode only.
+    void Log(std::string_view text);
+    void LogWarning(std::string_view text);
+    void LogError(std::string_view text);
+    void StartWatch();
+    void StopWatch(std::string_view tag);
+    std::string UDID();  // a player's id for runs without a sign-in; a new one in every run
+
+    std::shared_ptr<::UserDataService> UserDataService() const;
+    std::shared_ptr<::AppDataService> AppDataService() const;
+
+    // Always ends in one call of `callBack` with whether the player can pay. With `checkOnly` nothing is taken.
+    void SpendCurrency(CurrencyType type, int amount, std::function<void(bool)> callBack = nullptr,
+                       TransactionPlace transactionPlace = TransactionPlace::NONE, bool checkOnly = false,
+                       bool canShowNotEnough = true, const std::string& meta = {});
+    // Makes the texts of the language present and current. When they can't be had the maintenance popup opens instead.
+    void SetLanguageDB(const LanguageInfo& languageInfo, std::function<void(const DownloadState&)> downloadState,
+                       std::function<void()> onCompleted);
+    void SetupLanguageDB(const LanguageInfo& languageInfo, const std::string& dbPath);
+    void Restart();
+
+    void OnCreated() override;
+    void OnStart() override;
+    void OnUpdate() override;
+    void OnPause(bool paused) override;
+    void OnQuit() override;
+    void OnDestroyed() override;
+};

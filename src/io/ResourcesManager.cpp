@@ -1,0 +1,225 @@
+#include "io/ResourcesManager.h"
+
+#include "core/ProjectPath.h"
+#include "engine/base/Log.h"
+#include "engine/base/Text.h"
+#include "engine/file/Files.h"
+#include "engine/gpu/PictureFiles.h"
+#include "engine/scene/SceneObject.h"
+
+using namespace engine;
+
+void ResourcesManager::Describe(TypeBuilder<ResourcesManager>& type) {
+    type.Base<Component>();
+    FIELDS(SourcePath, SavePath);
+}
+
+void ResourcesManager::OnCreated() {
+    if (!Instance) Instance = this;
+    if (Instance.Get() != this) Destroy(&Owner());
+    if (Instance->SourcePath.empty()) Instance->SourcePath = ProjectPath::STORAGE_PATH();
+    if (Instance->SavePath.empty()) Instance->SavePath = ProjectPath::SAVE_PATH();
+    if (!Instance->SavePath.ends_with('/')) Instance->SavePath += '/';
+}
+
+// Names come from servers, other players and databases. What they name lies below the save folder and is none of the
+// databases that the game keeps there itself.
+std::optional<std::string> ResourcesManager::PlaceOf(const std::string& name) const {
+    auto place = Files::Below(SavePath, name);
+    if (!place) return std::nullopt;
+    std::string file = ToLower(place->substr(SavePath.size()));
+    bool preferences = file.starts_with(ToLower(ProjectPath::USER_PREFS)) || file.starts_with("playerprefs");
+    if (preferences && file.find('/') == file.npos) return std::nullopt;
+    return place;
+}
+
+static std::string RemoveHttp(const std::string& name) {
+    return Replace(Replace(name, "http://", ""), "https://", "");
+}
+
+std::string ResourcesManager::GetLocalPath(const std::string& endPath) const {
+    std::string place = PlaceOf(Replace(RemoveHttp(endPath), "?", "")).value_or("");
+    // An address whose host calls itself like the folder of the catalogues is not the catalogue.
+    bool address = endPath.find("://") != std::string::npos;
+    if (address && ToLower(place).starts_with(ToLower(SavePath) + "appdb/")) return {};
+    return place;
+}
+
+bool ResourcesManager::Exists(const std::string& endPath) const {
+    return Files::Exists(GetLocalPath(endPath));
+}
+
+void ResourcesManager::Delete(const std::string& endPath) {
+    std::string path = GetLocalPath(endPath);
+    if (!path.empty()) Files::Delete(path);
+}
+
+ResourcesManager::StreamPtr ResourcesManager::GetStream(const std::string& name) const {
+    auto path = PlaceOf(name);
+    if (!path || !Files::Exists(*path)) {
+        Log::Warning("No file name: " + name + " in local folder");
+        return nullptr;
+    }
+    try {
+        return std::make_shared<FileStream>(*path);
+    } catch (const std::exception& e) {
+        Log::Error(e.what());
+        return nullptr;
+    }
+}
+
+ResourcesManager::Request ResourcesManager::Load(const std::string& endPath, Loaded callback, Progress onProgress,
+                                                 bool updateImmediately) {
+    Ended ended;
+    if (callback) {
+        ended = [endPath, callback](bool success, const StreamPtr& stream, bool) {
+            callback(success, endPath, stream);
+        };
+    }
+    return LoadAny(endPath, std::move(ended), std::move(onProgress), updateImmediately);
+}
+ResourcesManager::Request ResourcesManager::Load(const std::string& name, std::function<void(bool)> callback,
+                                                 Progress onProgress, bool updateImmediately) {
+    Ended ended;
+    if (callback) ended = [callback](bool success, const StreamPtr&, bool kept) { callback(success && kept); };
+    return LoadAny(name, std::move(ended), std::move(onProgress), updateImmediately);
+}
+
+ResourcesManager::Request ResourcesManager::LoadAny(const std::string& name, Ended callback, Progress onProgress,
+                                                    bool updateImmediately) {
+    std::string path = GetLocalPath(name);
+    if (path.empty()) {
+        Log::Warning("Refused to load " + name);
+        if (callback) PostToMain([callback] { callback(false, nullptr, false); });
+        return nullptr;
+    }
+    if (!Files::Exists(path)) return LoadFromNetwork(name, std::move(callback), std::move(onProgress), {}, 5);
+    ServeKept(path, name, std::move(callback), updateImmediately);
+    return nullptr;
+}
+
+void ResourcesManager::ServeKept(const std::string& path, const std::string& name, Ended callback,
+                                 bool updateImmediately) {
+    struct Opened {
+        StreamPtr stream;
+        DateTime time;
+    };
+    auto open = Run([path] { return Opened{std::make_shared<FileStream>(path), Files::WriteTime(path)}; });
+    open.ThenOnMain([self = Ref(this), name, callback, updateImmediately](const Task<Opened>& task) {
+        const Opened& opened = task.Result();
+        if (callback) Guarded([&] { callback(true, opened.stream, true); });
+        opened.stream->Close();
+        if (self) self->LoadFromNetwork(name, updateImmediately ? callback : nullptr, nullptr, opened.time, -1);
+    });
+}
+
+ResourcesManager::Request ResourcesManager::LoadFromNetwork(const std::string& name, Ended callback,
+                                                            Progress onProgress,
+                                                            std::optional<DateTime> ifModifiedSince, int priority) {
+    std::string url = name.find("://") != std::string::npos ? name : SourcePath + name;
+    bool listed = !ifModifiedSince;
+    auto request = HttpRequest::Create(
+        url, HttpMethod::Get, [self = Ref(this), name, callback, listed](HttpRequest& done, HttpResponse& response) {
+            if (self) self->Finish(name, callback, listed, done, response);
+        });
+    if (onProgress) {
+        onProgress(url, 0, 1);
+        request->OnProgress = [url, onProgress](HttpRequest&, int64_t done, int64_t total) {
+            onProgress(url, done, total);
+        };
+    }
+    if (ifModifiedSince) request->AddHeader("If-Modified-Since", ifModifiedSince->ToHttp());
+    if (listed) downloadingList_.push_back(url);
+    request->Priority = priority;
+    request->Timeout = 0;  // a large file on a slow line is fine as long as it keeps coming
+    request->Send();
+    return request;
+}
+
+void ResourcesManager::Finish(const std::string& name, const Ended& callback, bool listed, HttpRequest& request,
+                              HttpResponse& response) {
+    if (request.State() != HttpState::Finished) return;
+    if (!response.IsSuccess()) {
+        if (callback) callback(false, nullptr, false);
+        return;
+    }
+    if (listed) {
+        auto at = std::find(downloadingList_.begin(), downloadingList_.end(), request.Uri());
+        if (at != downloadingList_.end()) downloadingList_.erase(at);
+    }
+    std::string path = GetLocalPath(name);
+    if (response.StatusCode == 304 && Files::Exists(path)) return;
+    if (!response.Data) {
+        Log::Line("no data");
+        if (callback) callback(true, nullptr, true);
+        return;
+    }
+    // The host's own time, so that the next comparison doesn't depend on this device's clock.
+    std::optional<DateTime> changed;
+    if (auto header = response.GetFirstHeaderValue("Last-Modified")) changed = DateTime::TryParse(*header);
+    writing_.push_back({CreateMemoryStream(path, response.Data, changed), response.Data, callback});
+    writing_.back().task.ThenOnMain([self = Ref(this)](const Task<StreamPtr>&) {
+        if (self) self->HandOverWritten();
+    });
+}
+
+void ResourcesManager::HandOverWritten() {
+    while (!writing_.empty() && writing_.front().task.IsDone()) {
+        Writing written = std::move(writing_.front());
+        writing_.pop_front();
+        StreamPtr stream;
+        bool kept = true;
+        try {
+            stream = written.task.Result();
+        } catch (const std::exception& e) {
+            // A full disk: what was asked for is here all the same.
+            Log::Warning(std::string("Use data directly\n") + e.what());
+            stream = std::make_shared<MemoryStream>(written.bytes);
+            kept = false;
+        }
+        if (written.callback) Guarded([&] { written.callback(true, stream, kept); });
+    }
+}
+
+Task<ResourcesManager::StreamPtr> ResourcesManager::CreateMemoryStream(
+    const std::string& path, std::shared_ptr<const std::vector<uint8_t>> bytes,
+    std::optional<DateTime> writeTime) const {
+    std::string wanted = Replace(path, "?", "");
+    std::optional<std::string> place;
+    if (wanted.starts_with(SavePath)) place = PlaceOf(wanted.substr(SavePath.size()));
+    return Run([path, place, bytes, writeTime]() -> StreamPtr {
+        if (!place) throw IoError("Nothing may be written to " + path);
+        ReplacingFile file(*place);
+        file.Write(bytes->data(), bytes->size());
+        if (writeTime) file.SetWriteTime(*writeTime);
+        file.Commit();
+        return std::make_shared<MemoryStream>(bytes);
+    });
+}
+
+void ResourcesManager::LoadByWebRequest(const std::string& endPath,
+                                        std::function<void(std::shared_ptr<Texture2D>)> callback) {
+    std::string path = GetLocalPath(endPath);
+    if (Files::Exists(path)) return LoadTexture(path, endPath, std::move(callback));
+    if (path.empty()) return Log::Warning("Refused to load " + endPath);
+    LoadFromNetwork(
+        endPath,
+        [self = Ref(this), path, endPath, callback](bool success, const StreamPtr&, bool) {
+            if (success && self && Files::Exists(path)) self->LoadTexture(path, endPath, callback);
+        },
+        nullptr, {}, 5);
+}
+
+void ResourcesManager::LoadTexture(const std::string& path, const std::string& name,
+                                   std::function<void(std::shared_ptr<Texture2D>)> callback) {
+    auto read = Run([path] { return ReadPicture(Files::ReadBytes(path)); });
+    read.ThenOnMain([self = Ref(this), name, callback](const Task<std::optional<Picture>>& task) {
+        if (!self) return;
+        const auto& picture = task.Result();
+        if (!picture) return Log::Error("Not a picture: " + name);
+        auto texture = Texture2D::FromPixels(picture->width, picture->height, picture->rgba);
+        texture->Apply(false, true);
+        texture->name = Files::Name(name);
+        callback(texture);
+    });
+}
