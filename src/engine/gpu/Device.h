@@ -8,6 +8,7 @@
 
 #include <array>
 #include <mutex>
+#include <optional>
 #include <vector>
 
 #include "engine/gpu/Graphics.h"
@@ -58,10 +59,12 @@ public:
     RenderTexture* Screen() const { return screen_.get(); }
     IVec2 TargetSize() const { return {target_->Width(), target_->Height()}; }
     void SetViewport(const Rect& pixels);
-    void SetScissor(const Rect* pixels);
+    void SetScissor(std::optional<Rect> pixels);
     void Clear(bool depth, bool color, const Color& background);
     // Marks the target as changed; every draw calls it.
     void Touch() { target_->unresolved_ = target_->samples_ > 1; }
+    // Transparent black and far depth, once, before it is first drawn into or read.
+    void ClearBlank(RenderTexture& texture);
     void Forget(const RenderTexture* target);
     GLuint Framebuffer(RenderTexture* color, RenderTexture* depth, bool resolved);
     void Resolve(RenderTexture& texture);
@@ -93,7 +96,12 @@ private:
     void* surface_ = nullptr;
     uint32_t run_ = 0;
     std::shared_ptr<RenderTexture> screen_;
+    void ClearAll(GLuint framebuffer, bool color);
+    void Rebind();
+
     RenderTexture* target_ = nullptr;
+    GLuint framebuffer_ = 0;
+    std::optional<Rect> scissor_;
     std::vector<Buffer> framebuffers_;
     std::array<GLuint, TextureUnits> textures_{};
     int activeUnit_ = 0;

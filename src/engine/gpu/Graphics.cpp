@@ -9,7 +9,8 @@
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "engine/gpu/Device.h"
-#include "engine/run/Threads.h"
+#include "engine/gpu/RenderPipeline.h"
+#include "engine/run/Loop.h"
 
 namespace engine {
 
@@ -126,6 +127,7 @@ void GraphicsDevice::Start(const GraphicsSettings& settings) {
     glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
     glPixelStorei(GL_PACK_ALIGNMENT, 1);
     glFrontFace(GL_CW);
+    glVertexAttrib4f(3, 1, 1, 1, 1);  // a mesh without colours is white
 }
 
 void GraphicsDevice::MakeContext(const GraphicsSettings& settings) {
@@ -181,10 +183,12 @@ void GraphicsDevice::MakeScreen(int width, int height, int samples) {
 }
 
 void GraphicsDevice::BindTextureForUpload(GLuint handle) {
-    if (activeUnit_ != 0) glActiveTexture(GL_TEXTURE0);
-    activeUnit_ = 0;
-    if (textures_[0] != handle) glBindTexture(GL_TEXTURE_2D, handle);
-    textures_[0] = handle;
+    // A place that no shader uses, so that an upload in the middle of a draw changes nothing for it.
+    constexpr int unit = TextureUnits - 1;
+    if (activeUnit_ != unit) glActiveTexture(GL_TEXTURE0 + unit);
+    activeUnit_ = unit;
+    if (textures_[unit] != handle) glBindTexture(GL_TEXTURE_2D, handle);
+    textures_[unit] = handle;
 }
 
 void GraphicsDevice::BindTexture(int unit, Texture* texture) {
@@ -309,24 +313,42 @@ void GraphicsDevice::SetTarget(RenderTexture* color, RenderTexture* depth) {
     if (color && (!color->Alive() || !color->Create())) color = nullptr;
     if (depth && (!depth->Alive() || !depth->Create())) depth = nullptr;
     target_ = color ? color : screen_.get();
-    glBindFramebuffer(GL_FRAMEBUFFER, Framebuffer(target_, depth == target_ ? nullptr : depth, false));
+    if (depth) ClearBlank(*depth);
+    ClearBlank(*target_);
+    framebuffer_ = Framebuffer(target_, depth == target_ ? nullptr : depth, false);
+    scissor_.reset();
+    Rebind();
     glViewport(0, 0, target_->Width(), target_->Height());
+}
+
+void GraphicsDevice::Rebind() {
+    glBindFramebuffer(GL_FRAMEBUFFER, framebuffer_);
+    SetScissor(scissor_);
+}
+
+void GraphicsDevice::ClearBlank(RenderTexture& texture) {
+    if (!std::exchange(texture.blank_, false)) return;
+    glBindFramebuffer(GL_FRAMEBUFFER, Framebuffer(&texture, nullptr, false));
     glDisable(GL_SCISSOR_TEST);
-    if (std::exchange(target_->blank_, false)) Clear(true, true, Color::Clear);
+    Apply(RenderState());
+    glClearColor(0, 0, 0, 0);
+    glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+    texture.unresolved_ = texture.samples_ > 1;
+    Rebind();
 }
 
 void GraphicsDevice::SetViewport(const Rect& pixels) {
     glViewport(int(pixels.x), int(pixels.y), int(pixels.width), int(pixels.height));
 }
-void GraphicsDevice::SetScissor(const Rect* pixels) {
+void GraphicsDevice::SetScissor(std::optional<Rect> pixels) {
+    scissor_ = pixels;
     if (!pixels) return glDisable(GL_SCISSOR_TEST);
     glEnable(GL_SCISSOR_TEST);
     glScissor(int(pixels->x), int(pixels->y), std::max(0, int(pixels->width)), std::max(0, int(pixels->height)));
 }
 
 void GraphicsDevice::Clear(bool depth, bool color, const Color& c) {
-    RenderState plain;
-    Apply(plain);
+    Apply(RenderState());
     glClearColor(c.r, c.g, c.b, c.a);
     glClear((depth ? GL_DEPTH_BUFFER_BIT : 0u) | (color ? GL_COLOR_BUFFER_BIT : 0u));
     Touch();
@@ -335,27 +357,21 @@ void GraphicsDevice::Clear(bool depth, bool color, const Color& c) {
 void GraphicsDevice::Resolve(RenderTexture& texture) {
     if (!texture.unresolved_) return;
     texture.unresolved_ = false;
-    GLint draw = 0;
-    glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &draw);
     GLuint from = Framebuffer(&texture, nullptr, false), to = Framebuffer(&texture, nullptr, true);
     glBindFramebuffer(GL_READ_FRAMEBUFFER, from);
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, to);
-    GLboolean scissor = glIsEnabled(GL_SCISSOR_TEST);
     glDisable(GL_SCISSOR_TEST);
     int w = texture.Width(), h = texture.Height();
     glBlitFramebuffer(0, 0, w, h, 0, 0, w, h, texture.IsDepthPicture() ? GL_DEPTH_BUFFER_BIT : GL_COLOR_BUFFER_BIT,
                       GL_NEAREST);
-    if (scissor) glEnable(GL_SCISSOR_TEST);
-    glBindFramebuffer(GL_FRAMEBUFFER, GLuint(draw));
+    Rebind();
 }
 
 void GraphicsDevice::ReadTarget(int x, int y, int width, int height, uint8_t* rgba) {
     Resolve(*target_);
-    GLint draw = 0;
-    glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &draw);
     glBindFramebuffer(GL_READ_FRAMEBUFFER, Framebuffer(target_, nullptr, target_->samples_ > 1));
     glReadPixels(x, y, width, height, GL_RGBA, GL_UNSIGNED_BYTE, rgba);
-    glBindFramebuffer(GL_FRAMEBUFFER, GLuint(draw));
+    Rebind();
 }
 
 uint32_t Graphics::WindowFlags() {
@@ -375,6 +391,8 @@ void Graphics::Init(const GraphicsSettings& settings) {
     int width = settings.width, height = settings.height;
     if (settings.window) SDL_GL_GetDrawableSize(static_cast<SDL_Window*>(settings.window), &width, &height);
     running->MakeScreen(std::max(1, width), std::max(1, height), 1);
+    Loop::Add(Phase::Render, "cameras", [] { Rendering::DrawFrame(); });
+    Loop::Add(Phase::Present, "picture", [] { Present(); });
 }
 bool Graphics::Ready() {
     return running != nullptr;
@@ -382,6 +400,8 @@ bool Graphics::Ready() {
 
 void Graphics::Shutdown() {
     if (!running) return;
+    Loop::Remove("cameras");
+    Loop::Remove("picture");
     active = nullptr;
     ReleasePooledTargets();
     running->target_ = nullptr;  // or the end of the screen's picture would make it the target again

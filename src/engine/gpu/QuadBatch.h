@@ -66,8 +66,7 @@ public:
     Rect Area() const;
 
 private:
-    friend class GraphicsDevice;
-    friend class QuadRenderer;
+    friend class Drawing;
     static constexpr int Rows = 64;
 
     // Quads with one texture and material. `cells` marks the places of a coarse grid that they touch.

@@ -106,11 +106,7 @@ void RenderTexture::Free() {
 void RenderTexture::Prepare() {
     if (!Create()) return;
     auto& device = GraphicsDevice::Get();
-    if (blank_) {
-        RenderTexture* before = device.Target();
-        device.SetTarget(this);
-        device.SetTarget(before);
-    }
+    device.ClearBlank(*this);
     device.Resolve(*this);
 }
 

@@ -1,0 +1,62 @@
+# Skin, face, limbs and teeth.
+shader "Diffuse"
+queue 2000
+texture _MainTex white
+texture _BumpMap flat
+color _Color 1 1 1 1
+float _Clipping 0
+keywords _NORMALMAP _CASCADED_SHADOWS_HARD _CASCADED_SHADOWS_SOFT _SHADOWS_HARD _SHADOWS_SOFT
+pass SRPDefaultUnlit
+    code Figure.glsl
+pass DepthOnly
+    colormask off
+    define DEPTH
+    code Figure.glsl
+pass Caster
+    colormask off
+    define CASTER
+    code Figure.glsl
+
+# Clothes and hair: seen from both sides, cut out where the picture is transparent.
+shader "Transparent/Cutout/Diffuse TwoSided"
+queue 2450
+texture _MainTex white
+texture _Alpha white
+texture _BumpMap flat
+color _Color 1 1 1 1
+float _Cutoff 0.5
+float _Clipping 0
+keywords _NORMALMAP _CASCADED_SHADOWS_HARD _CASCADED_SHADOWS_SOFT _SHADOWS_HARD _SHADOWS_SOFT
+pass SRPDefaultUnlit
+    cull off
+    define MASKED
+    define CUTOUT
+    code Figure.glsl
+pass DepthOnly
+    cull off
+    colormask off
+    define MASKED
+    define CUTOUT
+    define DEPTH
+    code Figure.glsl
+pass Caster
+    cull off
+    colormask off
+    define MASKED
+    define CUTOUT
+    define CASTER
+    code Figure.glsl
+
+# Lashes, veils and whatever fades softly.
+shader "Transparent/Diffuse TwoSided"
+queue 3000
+texture _MainTex white
+texture _Alpha white
+color _Color 1 1 1 1
+keywords _CASCADED_SHADOWS_HARD _CASCADED_SHADOWS_SOFT _SHADOWS_HARD _SHADOWS_SOFT
+pass SRPDefaultUnlit
+    cull off
+    zwrite off
+    blend SrcAlpha OneMinusSrcAlpha
+    define MASKED
+    code Figure.glsl

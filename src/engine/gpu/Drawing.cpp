@@ -1,0 +1,327 @@
+#include "engine/gpu/Drawing.h"
+
+#include "engine/base/Common.h"
+#include "engine/base/Errors.h"
+
+namespace engine {
+
+void Drawing::SetView(const Mat4& view, const Mat4& projection) {
+    viewProjection_ = projection * view;
+    static const PropertyId viewId("ViewMatrix"), projectionId("ProjectionMatrix"), bothId("ViewProjection");
+    Shader::SetGlobalMatrix(viewId, view);
+    Shader::SetGlobalMatrix(projectionId, projection);
+    Shader::SetGlobalMatrix(bothId, viewProjection_);
+}
+
+std::vector<Renderer*>& Drawing::Running() {
+    static auto& running = *new std::vector<Renderer*>;
+    return running;
+}
+void Drawing::Add(Renderer& renderer) {
+    if (renderer.slot_ >= 0) return;
+    renderer.slot_ = int(Running().size());
+    Running().push_back(&renderer);
+}
+void Drawing::Remove(Renderer& renderer) {
+    if (renderer.slot_ < 0) return;
+    Renderer* last = Running().back();
+    Running()[size_t(renderer.slot_)] = last;
+    last->slot_ = renderer.slot_;
+    Running().pop_back();
+    renderer.slot_ = -1;
+}
+
+const std::shared_ptr<Material>& Drawing::Internal(const char* name) {
+    static auto& made = *new std::map<std::string, std::shared_ptr<Material>>;
+    auto& material = made[name];
+    if (!Live(material)) {
+        auto shader = Shader::Find(name);
+        if (!shader) throw InvalidOperationError(std::string("The game's files are incomplete: no shader ") + name);
+        material = std::make_shared<Material>(shader);
+    }
+    return material;
+}
+
+Material& Drawing::MaterialOf(const Renderer& renderer, int part) {
+    auto& materials = renderer.materials_;
+    if (materials.empty() && dynamic_cast<const QuadRenderer*>(&renderer)) return *Internal("UI/Default");
+    Material* material = materials.empty() ? nullptr : Live(materials[std::min(size_t(part), materials.size() - 1)]);
+    return material ? *material : *Internal("Hidden/InternalErrorShader");
+}
+
+bool Drawing::Use(const Material& material, ShaderPass& pass, uint32_t extra, const Mat4& toWorld, const Mat4& toClip,
+                  const Values& overrides, const ObjectLights* lights) {
+    auto& device = GraphicsDevice::Get();
+    Shader::Source& content = *material.shader_->source_;
+    ShaderProgram& program = content.Program(pass, content.Variant(material.keywords_) | extra);
+    if (!program.handle) {
+        const Material& error = *Internal("Hidden/InternalErrorShader");
+        if (&error == &material) return false;
+        return Use(error, Passes(error)[0], extra, toWorld, toClip, {}, nullptr);
+    }
+
+    RenderState state = pass.state;
+    auto number = [&](int id) {
+        auto* entry = material.values_.Find(id);
+        return entry ? int(entry->value.x) : 0;
+    };
+    if (pass.blendSource >= 0) {
+        // The numbers that materials of the character files carry.
+        auto factor = [](int code) {
+            return GLenum(code == 0    ? GL_ZERO
+                          : code == 5  ? GL_SRC_ALPHA
+                          : code == 10 ? GL_ONE_MINUS_SRC_ALPHA
+                                       : GL_ONE);
+        };
+        state.blendSource = factor(number(pass.blendSource)), state.blendTarget = factor(number(pass.blendTarget));
+        state.alphaTarget = state.blendTarget == GL_ZERO ? GL_ZERO : GL_ONE_MINUS_SRC_ALPHA;
+    }
+    if (pass.depthWrite >= 0) state.depthWrite = number(pass.depthWrite) != 0;
+    device.Apply(state);
+    device.UseProgram(program.handle);
+    GlobalValues& globals = GlobalValues::Get();
+    globals.Bind();
+
+    if (program.objectToWorld >= 0) glUniformMatrix4fv(program.objectToWorld, 1, GL_FALSE, &toWorld[0].x);
+    if (program.objectToClip >= 0) glUniformMatrix4fv(program.objectToClip, 1, GL_FALSE, &toClip[0].x);
+    if (program.lightData >= 0) glUniform4f(program.lightData, 0, lights ? float(lights->count) : 0, 0, 0);
+    if (program.lightList >= 0 && lights) glUniform4fv(program.lightList, ObjectLights::Most / 4, lights->places);
+
+    for (ShaderProgram::Uniform& uniform : program.uniforms) {
+        const PropertyValues::Entry* own = material.values_.Find(uniform.id);
+        if (uniform.unit >= 0) {
+            std::shared_ptr<Texture> global;
+            Texture* texture = nullptr;
+            for (const PropertyValues* values : {overrides.first, overrides.second}) {
+                auto* entry = values && !texture ? values->Find(uniform.id) : nullptr;
+                if (entry) texture = Live(entry->texture);
+            }
+            if (!texture && own) texture = Live(own->texture);
+            if (!texture) {
+                const ShaderProperty* property = content.Find(uniform.id);
+                global = property ? DefaultPicture(property->picture) : globals.Picture(uniform.id);
+                texture = Live(global);
+            }
+            device.BindTexture(uniform.unit, texture);
+            continue;
+        }
+        const float* numbers = own ? &own->value.x : globals.Numbers(uniform.id);
+        for (const PropertyValues* values : {overrides.second, overrides.first}) {
+            if (auto* entry = values ? values->Find(uniform.id) : nullptr) numbers = &entry->value.x;
+        }
+        static constexpr float none[16] = {};
+        if (!numbers) numbers = none;
+        if (uniform.type == GL_FLOAT_MAT4) {
+            glUniformMatrix4fv(uniform.location, uniform.count, GL_FALSE, numbers);
+            continue;
+        }
+        Vec4 value(numbers[0], 0, 0, 0);
+        if (uniform.type == GL_FLOAT_VEC4) value = {numbers[0], numbers[1], numbers[2], numbers[3]};
+        if (uniform.count == 1 && value == uniform.last) continue;
+        uniform.last = value;
+        switch (uniform.type) {
+            case GL_FLOAT:
+                glUniform1f(uniform.location, value.x);
+                break;
+            case GL_INT:
+                glUniform1i(uniform.location, int(value.x));
+                break;
+            case GL_FLOAT_VEC4:
+                glUniform4fv(uniform.location, uniform.count, numbers);
+                break;
+            default:
+                break;
+        }
+    }
+    device.Touch();
+    return true;
+}
+
+void Drawing::DrawPart(Mesh& mesh, int submesh) {
+    if (submesh < 0 || size_t(submesh) >= mesh.submeshes_.size()) return;
+    auto& part = mesh.submeshes_[size_t(submesh)];
+    if (!part.count) return;
+    GraphicsDevice::Get().BindVertexArray(mesh.array_);
+    glDrawElements(GL_TRIANGLES, part.count, GL_UNSIGNED_INT, reinterpret_cast<void*>(size_t(part.first) * 4));
+}
+
+void Drawing::DrawMesh(Mesh& mesh, const Mat4& place, const Material& material, int submesh, int pass) {
+    auto& passes = Passes(material);
+    if (pass < 0 || size_t(pass) >= passes.size()) return;
+    mesh.Prepare();
+    if (Use(material, passes[size_t(pass)], 0, place, viewProjection_ * place, {}, nullptr)) DrawPart(mesh, submesh);
+}
+
+void Drawing::Fill(const Material& material, int pass, const std::shared_ptr<Texture>& source) {
+    static auto& whole = *new std::shared_ptr<Mesh>;
+    static auto& picture = *new PropertyValues;
+    static const int mainTexture = PropertyId("_MainTex").value;
+    if (!whole) {
+        whole = std::make_shared<Mesh>();
+        whole->name = "Whole target";
+        whole->SetVertices({{-1, -1, 0}, {-1, 1, 0}, {1, 1, 0}, {1, -1, 0}});
+        whole->SetUv({{0, 0}, {0, 1}, {1, 1}, {1, 0}});
+        whole->SetTriangles({0, 1, 2, 0, 2, 3});
+    }
+    auto& passes = Passes(material);
+    if (pass < 0 || size_t(pass) >= passes.size()) return;
+    picture.At(mainTexture).texture = source;
+    whole->Prepare();
+    if (Use(material, passes[size_t(pass)], 0, Mat4(1), Mat4(1), {&picture, nullptr}, nullptr)) DrawPart(*whole, 0);
+    picture.At(mainTexture).texture = nullptr;
+}
+
+void Drawing::Draw(Renderer& renderer, int part, const Material& material, ShaderPass& pass,
+                   const ObjectLights* lights) {
+    Values overrides{&renderer.block_.Values(), nullptr};
+    if (auto* quads = dynamic_cast<QuadRenderer*>(&renderer)) return DrawQuads(*quads, material, pass);
+    if (auto* plain = dynamic_cast<MeshRenderer*>(&renderer)) {
+        Mesh* mesh = plain->GetMesh();
+        if (!mesh) return;
+        mesh->Prepare();
+        const Mat4& place = renderer.GetTransform().LocalToWorld();
+        if (Use(material, pass, 0, place, viewProjection_ * place, overrides, lights)) DrawPart(*mesh, part);
+        return;
+    }
+    auto& figure = static_cast<SkinnedMeshRenderer&>(renderer);
+    Mesh* mesh = Live(figure.sharedMesh);
+    if (!mesh) return;
+    mesh->Prepare();
+    bool bends = mesh->IsSkinned();
+    Mat4 place = bends ? Mat4(1) : renderer.GetTransform().LocalToWorld();
+    if (!Use(material, pass, bends ? SkinnedVariant : 0, place, viewProjection_ * place, overrides, lights)) return;
+    if (bends) BindPalette(figure);
+    DrawPart(*mesh, part);
+}
+
+void Drawing::BindPalette(SkinnedMeshRenderer& figure) {
+    auto& device = GraphicsDevice::Get();
+    // Three rows for each bone, as Common.glsl reads them.
+    constexpr GLsizeiptr size = GLsizeiptr(SkinnedMeshRenderer::MaxBones * 3 * sizeof(Vec4));
+    if (figure.deviceRun_ != device.Run()) {
+        glGenBuffers(1, &figure.buffer_);
+        figure.deviceRun_ = device.Run();
+        figure.posed_ = 0;
+        glBindBuffer(GL_UNIFORM_BUFFER, figure.buffer_);
+        glBufferData(GL_UNIFORM_BUFFER, size, nullptr, GL_DYNAMIC_DRAW);
+    }
+    if (figure.posed_ != picture_) {
+        figure.posed_ = picture_;
+        static auto& matrices = *new std::vector<Mat4>;
+        static auto& rows = *new std::vector<Vec4>;
+        figure.Palette(matrices);
+        rows.clear();
+        for (size_t i = 0; i < std::min(matrices.size(), SkinnedMeshRenderer::MaxBones); ++i) {
+            Mat4 m = glm::transpose(matrices[i]);
+            rows.insert(rows.end(), {m[0], m[1], m[2]});
+        }
+        glBindBuffer(GL_UNIFORM_BUFFER, figure.buffer_);
+        glBufferSubData(GL_UNIFORM_BUFFER, 0, GLsizeiptr(rows.size() * sizeof(Vec4)), rows.data());
+    }
+    glBindBufferBase(GL_UNIFORM_BUFFER, 1, figure.buffer_);
+}
+
+void Drawing::PrepareQuads(QuadRenderer& renderer) {
+    auto& device = GraphicsDevice::Get();
+    QuadBatch& batch = renderer.quads;
+    // All layers share one list of corners: 0 1 2, 0 2 3, 4 5 6...
+    static GLuint corners = 0;
+    static uint32_t run = 0;
+    static size_t listed = 0;
+    size_t quads = batch.QuadCount();
+    bool grown = run != device.Run() || quads > listed;
+    if (run != device.Run()) {
+        glGenBuffers(1, &corners);
+        run = device.Run();
+        listed = 0;
+    }
+    if (renderer.deviceRun_ != device.Run()) {
+        renderer.deviceRun_ = device.Run();
+        renderer.capacity_ = 0;
+        renderer.shown_ = batch.version_ - 1;
+        glGenVertexArrays(1, &renderer.array_);
+        glGenBuffers(1, &renderer.buffer_);
+        device.BindVertexArray(renderer.array_);
+        glBindBuffer(GL_ARRAY_BUFFER, renderer.buffer_);
+        glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, corners);
+        auto attribute = [](GLuint place, GLint numbers, GLenum type, size_t offset) {
+            glEnableVertexAttribArray(place);
+            glVertexAttribPointer(place, numbers, type, type == GL_UNSIGNED_BYTE, sizeof(QuadVertex),
+                                  reinterpret_cast<void*>(offset));
+        };
+        attribute(0, 2, GL_FLOAT, offsetof(QuadVertex, position));
+        attribute(3, 4, GL_UNSIGNED_BYTE, offsetof(QuadVertex, color));
+        attribute(4, 2, GL_FLOAT, offsetof(QuadVertex, uv));
+        attribute(9, 4, GL_UNSIGNED_BYTE, offsetof(QuadVertex, effect));
+    }
+    device.BindVertexArray(renderer.array_);
+    if (grown) {
+        listed = std::max<size_t>(1024, std::bit_ceil(quads));
+        std::vector<uint32_t> indices;
+        indices.reserve(listed * 6);
+        for (uint32_t at = 0; at < listed * 4; at += 4) {
+            indices.insert(indices.end(), {at, at + 1, at + 2, at, at + 2, at + 3});
+        }
+        glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, corners);
+        glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(indices.size() * 4), indices.data(), GL_STATIC_DRAW);
+    }
+    if (renderer.shown_ == batch.version_) return;
+    renderer.shown_ = batch.version_;
+    glBindBuffer(GL_ARRAY_BUFFER, renderer.buffer_);
+    size_t needed = quads * 4 * sizeof(QuadVertex);
+    if (needed > renderer.capacity_) renderer.capacity_ = std::bit_ceil(needed);
+    // Fresh memory each time: the device may still read the last frame's.
+    glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(renderer.capacity_), nullptr, GL_STREAM_DRAW);
+    size_t at = 0;
+    for (size_t i = 0; i < batch.used_; ++i) {
+        size_t bytes = batch.draws_[i].vertices.size() * sizeof(QuadVertex);
+        glBufferSubData(GL_ARRAY_BUFFER, GLintptr(at), GLsizeiptr(bytes), batch.draws_[i].vertices.data());
+        at += bytes;
+    }
+}
+
+void Drawing::DrawQuads(QuadRenderer& renderer, const Material& layerMaterial, ShaderPass& layerPass) {
+    QuadBatch& batch = renderer.quads;
+    if (batch.Empty()) return;
+    PrepareQuads(renderer);
+    static auto& picture = *new PropertyValues;
+    static const int mainTexture = PropertyId("_MainTex").value;
+    const Mat4& place = renderer.GetTransform().LocalToWorld();
+    Mat4 toClip = viewProjection_ * place;
+    size_t first = 0;
+    for (size_t i = 0; i < batch.used_; ++i) {
+        auto& draw = batch.draws_[i];
+        size_t quads = draw.vertices.size() / 4;
+        const Material* material = &layerMaterial;
+        ShaderPass* pass = &layerPass;
+        if (Live(draw.material) && !Passes(*draw.material).empty()) {
+            material = draw.material.get();
+            auto& passes = Passes(*material);
+            auto same = std::find_if(passes.begin(), passes.end(), [&](auto& p) { return p.tagId == layerPass.tagId; });
+            pass = same != passes.end() ? &*same : &passes[0];
+        }
+        picture.At(mainTexture).texture = draw.texture ? draw.texture : Texture2D::White();
+        Values overrides{&picture, &renderer.block_.Values()};
+        if (Use(*material, *pass, 0, place, toClip, overrides, nullptr)) {
+            GraphicsDevice::Get().BindVertexArray(renderer.array_);
+            glDrawElements(GL_TRIANGLES, GLsizei(quads * 6), GL_UNSIGNED_INT, reinterpret_cast<void*>(first * 24));
+        }
+        first += quads;
+    }
+    picture.At(mainTexture).texture = nullptr;
+}
+
+void Graphics::Blit(const std::shared_ptr<Texture>& source, const std::shared_ptr<RenderTexture>& target,
+                    const std::shared_ptr<Material>& material, int pass) {
+    auto& device = GraphicsDevice::Get();
+    auto before = RenderTexture::Active();
+    device.SetTarget(Live(target));
+    if (Live(material)) {
+        Drawing::Fill(*material, pass, source);
+    } else {
+        Drawing::Fill(*Drawing::Internal("Hidden/Copy"), 0, source);
+    }
+    device.SetTarget(before.get());
+}
+
+}  // namespace engine
