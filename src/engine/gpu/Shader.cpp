@@ -103,6 +103,8 @@ void ReadState(ShaderPass& pass, const std::vector<std::string>& words) {
     } else if (what == "offset") {
         state.offsetFactor = float(ReadFloat(value).value_or(0));
         state.offsetUnits = float(ReadFloat(words.at(2)).value_or(0));
+    } else if (what != "blend") {
+        throw FormatError("\"" + what + "\" is unknown");
     } else if (isProperty(value)) {
         pass.blendSource = PropertyId(value).value;
         pass.blendTarget = PropertyId(words.at(2)).value;
@@ -116,8 +118,8 @@ void ReadState(ShaderPass& pass, const std::vector<std::string>& words) {
 
 const std::string& SharedCode(const std::string& file) {
     static std::unordered_map<std::string, std::string> read;
-    auto [at, fresh] = read.try_emplace(file);
-    if (fresh) at->second = Files::ReadText(Content::File("shaders/" + file));
+    auto at = read.find(file);
+    if (at == read.end()) at = read.emplace(file, Files::ReadText(Content::File("shaders/" + file))).first;
     return at->second;
 }
 
@@ -210,11 +212,8 @@ struct Shader::Library {
                     at = std::min(text.find('\n', close + 1), text.size()) + 1;
                 } else if (what == "define") {
                     shader.passes.back().defines.push_back(words.at(1));
-                } else if (what == "cull" || what == "ztest" || what == "zwrite" || what == "color" ||
-                           what == "offset" || what == "blend") {
-                    ReadState(shader.passes.back(), words);
                 } else {
-                    throw FormatError("\"" + what + "\" is unknown");
+                    ReadState(shader.passes.back(), words);
                 }
             }
         } catch (const std::exception& e) {
