@@ -13,6 +13,11 @@ using Bytes = std::vector<uint8_t>;
 // Red below green, two pixels wide.
 const Bytes RedBelowGreen = {255, 0, 0, 255, 255, 0, 0, 255, 0, 255, 0, 255, 0, 255, 0, 255};
 
+struct FormatCase {
+    TextureFormat format;
+    Bytes red, green;  // a pixel or a block
+};
+
 }  // namespace
 
 TEST(Texture, EncodedPicturesKeepTheBottomRowFirst) {
@@ -59,4 +64,56 @@ TEST(Texture, RawDataMayBeLongerButNotShorter) {
     texture.Apply(false, true);
     EXPECT_FALSE(texture.IsReadable());
     EXPECT_THROW(texture.GetPixels32(), InvalidOperationError);
+}
+
+TEST(Texture, EveryFormatShowsItsFirstRowAtTheBottom) {
+    const FormatCase cases[] = {
+        {TextureFormat::RGB24, {255, 0, 0}, {0, 255, 0}},
+        {TextureFormat::RGBA32, {255, 0, 0, 255}, {0, 255, 0, 255}},
+        {TextureFormat::ARGB32, {255, 255, 0, 0}, {255, 0, 255, 0}},
+        {TextureFormat::RGB565, {0, 0xf8}, {0xe0, 0x07}},
+        {TextureFormat::ETC_RGB4, {255, 0, 0, 0, 0, 0, 0, 0}, {0, 255, 0, 0, 0, 0, 0, 0}},
+        {TextureFormat::ETC2_RGB, {255, 0, 0, 0, 0, 0, 0, 0}, {0, 255, 0, 0, 0, 0, 0, 0}},
+        {TextureFormat::ETC2_RGBA1, {0xf8, 0, 0, 2, 0, 0, 0, 0}, {0, 0xf8, 0, 2, 0, 0, 0, 0}},
+        {TextureFormat::ETC2_RGBA8,
+         {255, 0, 0, 0, 0, 0, 0, 0, 255, 0, 0, 0, 0, 0, 0, 0},
+         {255, 0, 0, 0, 0, 0, 0, 0, 0, 255, 0, 0, 0, 0, 0, 0}},
+        {TextureFormat::DXT1, {0, 0xf8, 0, 0, 0, 0, 0, 0}, {0xe0, 0x07, 0, 0, 0, 0, 0, 0}},
+        {TextureFormat::DXT5,
+         {255, 0, 0, 0, 0, 0, 0, 0, 0, 0xf8, 0, 0, 0, 0, 0, 0},
+         {255, 0, 0, 0, 0, 0, 0, 0, 0xe0, 0x07, 0, 0, 0, 0, 0, 0}},
+    };
+    for (const FormatCase& one : cases) {
+        const TextureLayout& layout = *LayoutOf(one.format);
+        SCOPED_TRACE(layout.name);
+        auto texture = std::make_shared<Texture2D>(layout.blockWidth, layout.blockHeight * 2, one.format);
+        Bytes data = one.red;
+        data.insert(data.end(), one.green.begin(), one.green.end());
+        texture->LoadRawTextureData(data);
+        texture->Apply();
+        texture->filterMode = FilterMode::Point;
+        auto target = RenderTexture::GetTemporary(4, 8);
+        Graphics::Blit(texture, target);
+        RenderTexture::SetActive(target);
+        Texture2D drawn(4, 8);
+        drawn.ReadPixels({0, 0, 4, 8});
+        for (Texture2D* picture : {texture.get(), &drawn}) {
+            Color below = picture->GetPixel(0, 0), above = picture->GetPixel(0, 7);
+            EXPECT_GT(below.r - below.g, 0.9f);
+            EXPECT_GT(above.g - above.r, 0.9f);
+            EXPECT_EQ(below.a, 1);
+        }
+        RenderTexture::ReleaseTemporary(target);
+    }
+}
+
+TEST(Texture, ScalesAndGrowsInPlace) {
+    auto texture = Texture2D::FromPixels(2, 2, RedBelowGreen);
+    texture->Scale(4, 8);
+    EXPECT_EQ(texture->Height(), 8);
+    EXPECT_EQ(texture->GetPixel(0, 0), (Color{1, 0, 0}));
+    EXPECT_EQ(texture->GetPixel(3, 7), (Color{0, 1, 0}));
+    EXPECT_NEAR(texture->GetPixel(0, 3).r, 0.625f, 0.01f);
+    texture->Resize(1, 1);
+    EXPECT_EQ(texture->GetPixels32().size(), 4u);
 }
