@@ -23,6 +23,7 @@ SceneObject& SceneObject::Create(std::string name, Transform* parent, std::uniqu
     transform->wantsUpdate_ = transform->wantsLate_ = false;
     transform->parent_ = parent;
     (parent ? parent->children_ : SceneRoots()).push_back(transform.get());
+    ++Transform::treeVersion_;
     object.active_ = !parent || parent->Owner().Active();
     Scene::Adopt(std::move(made));
     object.Add(std::move(transform));

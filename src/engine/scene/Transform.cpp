@@ -36,6 +36,7 @@ void Transform::SetParent(Transform* parent, bool keepWorld) {
     Detach();
     parent_ = parent;
     (parent ? parent->children_ : SceneRoots()).push_back(this);
+    ++treeVersion_;
     MarkMoved();
     if (keepWorld) {
         auto lengths = [](const Mat4& m) {

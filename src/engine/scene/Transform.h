@@ -53,6 +53,9 @@ public:
 
     // Grows with every change of the placement in the world, of this transform or of one above it.
     uint32_t Version() const { return version_; }
+    // Grows whenever any object gets another parent or a new one appears: what was found by its path may stand
+    // elsewhere.
+    static uint32_t TreeVersion() { return treeVersion_; }
 
 protected:
     // The placement, or what it is computed from, has changed.
@@ -71,6 +74,7 @@ private:
     mutable Mat4 world_{1};
     mutable bool worldValid_ = false;
     uint32_t version_ = 0;
+    static inline uint32_t treeVersion_ = 1;
 };
 
 }  // namespace engine
