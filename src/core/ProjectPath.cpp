@@ -3,6 +3,7 @@
 #include "core/Settings.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
+#include "engine/device/Device.h"
 #include "engine/file/Content.h"
 #include "engine/file/Files.h"
 
@@ -21,7 +22,7 @@ void Servers::Describe(TypeBuilder<Servers>& type) {
            AwsProductionContest);
 }
 
-std::string persistentDataPath = ".", dataPath;
+std::string persistentDataPath, dataPath;
 std::string storagePath, contestServerPath;  // chosen once
 
 }  // namespace
@@ -32,15 +33,15 @@ void ProjectPath::SetFolders(std::string persistent, std::string data) {
     storagePath.clear();
     contestServerPath.clear();
 }
-const std::string& ProjectPath::PersistentDataPath() {
-    return persistentDataPath;
+std::string ProjectPath::PersistentDataPath() {
+    return persistentDataPath.empty() ? Device::PlayerFolder() : persistentDataPath;
 }
-const std::string& ProjectPath::DataPath() {
+std::string ProjectPath::DataPath() {
     return dataPath.empty() ? Content::Folder() : dataPath;
 }
 
 std::string ProjectPath::SAVE_PATH() {
-    return persistentDataPath + "/";
+    return PersistentDataPath() + "/";
 }
 std::string ProjectPath::StreamingAssetPath() {
     return DataPath() + "/StreamingAssets";

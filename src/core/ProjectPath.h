@@ -16,11 +16,11 @@ public:
     static constexpr const char* USER_PREFS = "userPref.db";
     static constexpr const char* UIVIEW_PREFAB_PATH = "Prefabs/UI/View/";
 
-    // Said once at start, before anything else is asked: where the player's files live, and the game's own content
-    // when it isn't engine::Content's folder.
+    static std::string PersistentDataPath();  // the player's files
+    static std::string DataPath();            // the game's own content
+    // Other folders than the device's player folder and the content beside the program, for tools and tests. The
+    // servers are chosen anew.
     static void SetFolders(std::string persistentDataPath, std::string dataPath = {});
-    static const std::string& PersistentDataPath();  // writable
-    static const std::string& DataPath();            // read only
 
     static std::string SAVE_PATH();
     static std::string StreamingAssetPath();  // what the app package brings along

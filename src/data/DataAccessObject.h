@@ -15,8 +15,8 @@ public:
     virtual void* Address() = 0;  // the object as its mapping knows it
 };
 
-template <class T>
-class Row : public IDataAccessObject {
+template <class T, class Marker = IDataAccessObject>
+class Row : public Marker {
 public:
     const SQLite::TableMapping& Mapping() const override { return SQLite::TableMapping::Of<T>(); }
     void* Address() override { return static_cast<T*>(this); }

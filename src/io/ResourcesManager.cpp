@@ -216,7 +216,10 @@ void ResourcesManager::LoadTexture(const std::string& path, const std::string& n
     read.ThenOnMain([self = Ref(this), name, callback](const Task<std::optional<Picture>>& task) {
         if (!self) return;
         const auto& picture = task.Result();
-        if (!picture) return Log::Error("Not a picture: " + name);
+        if (!picture) {
+            self->Delete(name);  // a network's log-in page, say; the next load fetches it again
+            return Log::Error("Not a picture: " + name);
+        }
         auto texture = Texture2D::FromPixels(picture->width, picture->height, picture->rgba);
         texture->Apply(false, true);
         texture->name = Files::Name(name);

@@ -1,0 +1,153 @@
+#include "core/PreferencesDB.h"
+
+#include <chrono>
+
+#include "core/KovrelDebugTrace.h"
+#include "engine/base/Log.h"
+#include "engine/file/Files.h"
+
+using namespace engine;
+using SQLite::SQLiteOpenFlags;
+
+namespace Kovrel::IO {
+
+namespace {
+constexpr const char* FixFile = "playerPrefs-fix.db";
+constexpr const char* CrashFile = "playerPrefs_crash.db";
+
+std::shared_ptr<SQLite::ISQLiteConnection> OpenFile(const std::string& path) {
+    auto connection = std::make_shared<SQLite::SQLiteConnection>(
+        path, SQLiteOpenFlags::ReadWrite | SQLiteOpenFlags::Create | SQLiteOpenFlags::FullMutex, false);
+    connection->CreateTable<PreferencesDB::PrefsKeyValue>();
+    return connection;
+}
+
+int64_t Milliseconds(std::chrono::steady_clock::time_point from, std::chrono::steady_clock::time_point to) {
+    return std::chrono::duration_cast<std::chrono::milliseconds>(to - from).count();
+}
+}  // namespace
+
+void PreferencesDB::PrefsKeyValue::Describe(TypeBuilder<PrefsKeyValue>& type) {
+    type.Table("prefs_key_value");
+    KEY(Key);
+    COLUMNS(StringValue);
+}
+
+PreferencesDB& PreferencesDB::Instance() {
+    static PreferencesDB instance;
+    return instance;
+}
+
+void PreferencesDB::OpenOrCreate(const std::string& path) {
+    pathInfo_ = Data::PathInfo(path);
+    // Left by a repair that had put the damaged file away and then was cut off.
+    std::string fixFile = pathInfo_->Combine(FixFile);
+    if (!Files::Exists(path) && Files::Exists(fixFile)) Files::Move(fixFile, path);
+
+    connection_ = OpenFile(path);
+    connection_->Query("PRAGMA journal_mode = MEMORY;");
+    connection_->Query("PRAGMA temp_store = MEMORY;");
+    for (auto& row : connection_->Query("PRAGMA integrity_check;")) {
+        for (const Value& value : row) {
+            if (value.ToText() == "ok") return;
+        }
+    }
+    Guarded([this] { Repair(); });
+}
+
+void PreferencesDB::Repair() {
+    using Clock = std::chrono::steady_clock;
+    std::string path = pathInfo_->FullPath, fixFile = pathInfo_->Combine(FixFile);
+
+    // From both ends: a damaged page in the middle hides neither side.
+    auto start = Clock::now();
+    auto rows = connection_->Table<PrefsKeyValue>().ToList();
+    for (auto& row : connection_->Query<PrefsKeyValue>("select * from prefs_key_value order by rowid desc")) {
+        rows.push_back(row);
+    }
+    auto read = Clock::now();
+    Files::Delete(fixFile);
+    auto fixed = OpenFile(fixFile);
+    fixed->RunInTransaction([&] {
+        for (auto& row : rows) fixed->Insert(*row, "OR REPLACE");
+    });
+    fixed->Close();
+    Log::Line(Format("Fix time:{0}:{1}", Milliseconds(start, read), Milliseconds(read, Clock::now())));
+
+    Guarded([this] { connection_->Close(); });
+    std::string crashFile = pathInfo_->Combine(CrashFile);
+    if (!Files::Exists(crashFile)) Guarded([&] { Files::Copy(path, crashFile); });
+    Files::Move(fixFile, path);  // over the damaged file: at no moment is there none
+    connection_ = OpenFile(path);
+}
+
+void PreferencesDB::StartAfresh(const std::string& path) {
+    Close();
+    std::string crashFile = Data::PathInfo(path).Combine(CrashFile);
+    if (Files::Exists(path) && !Files::Exists(crashFile)) Guarded([&] { Files::Copy(path, crashFile); });
+    Files::Delete(path);
+    OpenOrCreate(path);
+}
+
+void PreferencesDB::Close() {
+    try {
+        if (connection_) connection_->Close();
+    } catch (const std::exception& e) {
+        KovrelDebugTrace::TaggedError("PreferencesDB", "When close {0}", e.what());
+    }
+    connection_ = nullptr;
+}
+
+void PreferencesDB::BeginTransaction() {
+    if (connection_) connection_->BeginTransaction();
+}
+void PreferencesDB::EndTransaction() {
+    if (connection_) connection_->Commit();
+}
+
+std::shared_ptr<PreferencesDB::PrefsKeyValue> PreferencesDB::Find(const std::string& key) {
+    return connection_ ? connection_->Find<PrefsKeyValue>(key) : nullptr;
+}
+bool PreferencesDB::HasKey(const std::string& key) {
+    return Find(key) != nullptr;
+}
+std::optional<std::string> PreferencesDB::GetString(const std::string& key,
+                                                    const std::optional<std::string>& defaultValue) {
+    auto row = Find(key);
+    return row ? row->StringValue : defaultValue;
+}
+void PreferencesDB::SetString(const std::string& key, const std::optional<std::string>& value) {
+    if (!connection_) return;
+    PrefsKeyValue row;
+    row.Key = key;
+    row.StringValue = value;
+    connection_->Insert(row, "OR REPLACE");
+}
+
+void PreferencesDB::SetInt(const std::string& key, int value) {
+    SetString(key, NumberText(int64_t(value)));
+}
+int PreferencesDB::GetInt(const std::string& key, int defaultValue) {
+    auto text = GetString(key, NumberText(int64_t(defaultValue)));
+    auto number = ReadInt(text.value_or(""));
+    return number && std::in_range<int>(*number) ? int(*number) : 0;
+}
+void PreferencesDB::SetFloat(const std::string& key, float value) {
+    SetString(key, NumberText(value));
+}
+float PreferencesDB::GetFloat(const std::string& key, float defaultValue) {
+    auto text = GetString(key, NumberText(defaultValue));
+    // Earlier versions wrote numbers as the device's region does: "1,5".
+    return float(ReadFloat(Replace(text.value_or(""), ",", ".")).value_or(0));
+}
+
+void PreferencesDB::DeleteKey(const std::string& key) {
+    if (auto row = Find(key)) connection_->Delete(*row);
+}
+void PreferencesDB::DeleteAll() {
+    if (!connection_) return;
+    connection_->DropTable<PrefsKeyValue>();
+    connection_->CreateTable<PrefsKeyValue>();
+}
+
+}  // namespace Kovrel::IO

@@ -1,0 +1,54 @@
+// The preferences in a small database file of their own. Each write is in the file when the call returns. A damaged
+// file is rebuilt from what can still be read of it when it is opened.
+#pragma once
+
+#include <memory>
+
+#include "core/PathInfo.h"
+#include "core/Preferences.h"
+#include "core/UnitOfWork.h"
+
+namespace Kovrel::IO {
+
+class PreferencesDB : public PreferencesDef {
+public:
+    class PrefsKeyValue : public Row<PrefsKeyValue> {
+        DESCRIBED(PrefsKeyValue)
+    public:
+        std::string Key;
+        std::optional<std::string> StringValue = "";
+    };
+
+    static PreferencesDB& Instance();
+
+    void OpenOrCreate(const std::string& path) override;
+    // Starts with an empty file; the one that is there is kept aside.
+    void StartAfresh(const std::string& path);
+    void Close() override;  // from here on reads give their defaults and writes do nothing
+    bool IsOpen() const { return connection_ != nullptr; }
+
+    // Many writes at once go faster between the two.
+    void BeginTransaction();
+    void EndTransaction();
+
+    void DeleteAll() override;
+    void DeleteKey(const std::string& key) override;
+    bool HasKey(const std::string& key) override;
+    void SetString(const std::string& key, const std::optional<std::string>& value) override;
+    std::optional<std::string> GetString(const std::string& key,
+                                         const std::optional<std::string>& defaultValue) override;
+    void SetInt(const std::string& key, int value) override;
+    int GetInt(const std::string& key, int defaultValue) override;
+    void SetFloat(const std::string& key, float value) override;
+    float GetFloat(const std::string& key, float defaultValue) override;
+
+private:
+    void Connect(const std::string& path);
+    void Repair();
+    std::shared_ptr<PrefsKeyValue> Find(const std::string& key);
+
+    std::shared_ptr<SQLite::ISQLiteConnection> connection_;
+    std::optional<Data::PathInfo> pathInfo_;
+};
+
+}  // namespace Kovrel::IO

@@ -1,0 +1,10 @@
+#include "core/UserPreferenceService.h"
+
+#include "core/ProjectPath.h"
+#include "engine/base/Log.h"
+
+UserPreferenceService::UserPreferenceService() {
+    std::string path = ProjectPath::SAVE_PATH() + ProjectPath::USER_PREFS;
+    if (engine::Guarded([&] { preference_.OpenOrCreate(path); })) return;
+    if (!engine::Guarded([&] { preference_.StartAfresh(path); })) preference_.Close();
+}

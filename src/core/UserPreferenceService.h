@@ -1,0 +1,77 @@
+// What the game remembers of this player on this device: the user id, the language, what was worn when a screen was
+// left, which contests were read. Made once by the service registry; everybody reads it there.
+#pragma once
+
+#include "core/PreferencesDB.h"
+#include "engine/file/Json.h"
+
+struct UserPreferenceTag {
+    static constexpr const char* UserId = "UserId";
+    static constexpr const char* CanFeatureLock = "FeatureLock";
+    static constexpr const char* PrimaryLogInProvider = "PrimaryLogInProvider";
+    static constexpr const char* DownloadInitialBundleVersion = "DownloadInitialBundleVersion";
+};
+
+class UserPreferenceService {
+public:
+    using DateTime = engine::DateTime;
+    using Hashtable = Kovrel::IO::Hashtable;
+    using ArrayList = Kovrel::IO::ArrayList;
+
+    // Opens the player's file. One that can't be opened at all is put aside, and the game goes on with an empty one.
+    UserPreferenceService();
+
+    // After Close every read gives its default and every write does nothing.
+    bool HasKey(const std::string& key) { return preference_.HasKey(key); }
+    int GetInt(const std::string& key, int defaultValue = 0) { return preference_.GetInt(key, defaultValue); }
+    bool GetBool(const std::string& key) { return preference_.GetBool(key); }
+    float GetFloat(const std::string& key, float defaultValue = 0) { return preference_.GetFloat(key, defaultValue); }
+    std::string GetString(const std::string& key) { return preference_.GetString(key, "").value_or(""); }
+    std::optional<std::string> GetString(const std::string& key, const std::optional<std::string>& defaultValue) {
+        return preference_.GetString(key, defaultValue);
+    }
+    std::optional<DateTime> GetDateTime(const std::string& key, const std::optional<DateTime>& defaultValue = {}) {
+        return preference_.GetDateTime(key, defaultValue);
+    }
+    std::optional<Hashtable> GetHashtable(const std::string& key, const std::optional<Hashtable>& defaultValue = {}) {
+        return preference_.GetHashtable(key, defaultValue);
+    }
+    std::optional<ArrayList> GetArrayList(const std::string& key, const std::optional<ArrayList>& defaultValue) {
+        return preference_.GetArrayList(key, defaultValue);
+    }
+    // Empty when nothing is stored, or no list of such values.
+    template <class T>
+    std::vector<T> GetList(const std::string& key) {
+        std::vector<T> list;
+        if (auto stored = engine::TryParseJson(GetString(key))) engine::Convert<std::vector<T>>::From(list, *stored);
+        return list;
+    }
+
+    void SetInt(const std::string& key, int value) { preference_.SetInt(key, value); }
+    void SetBool(const std::string& key, bool value) { preference_.SetBool(key, value); }
+    void SetFloat(const std::string& key, float value) { preference_.SetFloat(key, value); }
+    void SetString(const std::string& key, const std::optional<std::string>& value) {
+        preference_.SetString(key, value);
+    }
+    void SetDateTime(const std::string& key, const std::optional<DateTime>& value) {
+        preference_.SetDateTime(key, value);
+    }
+    void SetHashtable(const std::string& key, const std::optional<Hashtable>& value) {
+        preference_.SetHashtable(key, value);
+    }
+    void SetArrayList(const std::string& key, const std::optional<ArrayList>& value) {
+        preference_.SetArrayList(key, value);
+    }
+    template <class T>
+    void SetList(const std::string& key, const std::vector<T>& list) {
+        SetString(key, engine::ToJson(list));
+    }
+
+    void DeleteKey(const std::string& key) { preference_.DeleteKey(key); }
+    void DeleteAll() { preference_.DeleteAll(); }
+    void Save() { preference_.Save(); }
+    void Close() { preference_.Close(); }
+
+private:
+    Kovrel::IO::PreferencesDB& preference_ = Kovrel::IO::PreferencesDB::Instance();
+};
