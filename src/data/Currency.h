@@ -4,11 +4,11 @@
 #include <string>
 #include <string_view>
 
+#include "services/CurrencyType.h"
+
 namespace Kovrel::KVS::Localization {
 class LocalizationService;
 }
-
-enum class CurrencyType { CURRENCY_NONE = 0, CURRENCY_COIN, CURRENCY_GEM, CURRENCY_TICKET, CURRENCY_KEY };
 
 class CurrencyTool {
 public:

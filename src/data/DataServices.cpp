@@ -3,6 +3,7 @@
 #include <mutex>
 
 #include "engine/base/Errors.h"
+#include "engine/base/Log.h"
 
 namespace Kovrel::KVS {
 
@@ -49,6 +50,10 @@ int Ask::PlayerLevel() {
 engine::DateTime Ask::CurrentTime() {
     auto registry = DataServices::Current();
     return registry ? registry->CurrentTime() : engine::DateTime::UtcNow();
+}
+void Ask::WarnDevelopers(std::string_view text) {
+    auto registry = DataServices::Current();
+    if (!registry || registry->DebugMode()) engine::Log::Warning(text);
 }
 
 }  // namespace Kovrel::KVS

@@ -100,6 +100,7 @@ public:
     virtual std::shared_ptr<Localization::LocalizationService> Texts() = 0;
     virtual std::string GetPreference(const std::string& key) = 0;
     virtual engine::DateTime CurrentTime() = 0;  // the game clock
+    virtual bool DebugMode() = 0;
 
     // The registry names itself here and is forgotten with its last owner.
     static void Use(std::weak_ptr<DataServices> registry);
@@ -113,7 +114,8 @@ std::shared_ptr<ICareerService> Careers();
 std::shared_ptr<IUserDataService> Player();
 std::shared_ptr<Localization::LocalizationService> Texts();
 engine::DateTime CurrentTime();
-int PlayerLevel();  // fails before the profile is loaded
+int PlayerLevel();                           // fails before the profile is loaded
+void WarnDevelopers(std::string_view text);  // to the log, not in players' games
 }  // namespace Ask
 
 // A row's link to another row: asked for once and kept as long as the row. None is asked for again.

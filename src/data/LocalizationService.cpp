@@ -1,7 +1,6 @@
 #include "data/LocalizationService.h"
 
 #include "data/DataServices.h"
-#include "engine/base/Log.h"
 #include "engine/base/Text.h"
 
 namespace Kovrel::KVS::Localization {
@@ -77,7 +76,7 @@ std::string LocalizationService::GetGlobalNamingByTag(std::string_view tag) {
         if (row) return row->Text;
     } catch (const std::exception&) {
     }
-    engine::Log::Warning(engine::Format("tag \"{0}\" not found.", tag));
+    Ask::WarnDevelopers(engine::Format("tag \"{0}\" not found.", tag));
     return "";
 }
 
@@ -110,7 +109,7 @@ std::shared_ptr<Level> LocalizationService::GetLevelById(int id) {
 }
 
 void WarnOfMissingRow(const std::string& table, int id) {
-    engine::Log::Warning(engine::Format("The language has no {0} {1}", table, id));
+    Ask::WarnDevelopers(engine::Format("The language has no {0} {1}", table, id));
 }
 
 }  // namespace Kovrel::KVS::Localization

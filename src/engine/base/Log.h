@@ -30,8 +30,8 @@ public:
     static void AddThreadedListener(const Listener& listener);
     static void RemoveThreadedListener(const Listener& listener);
 
-    // Least urgent level that is printed; listeners hear everything.
-    static void SetPrinted(bool lines, bool warnings);
+    // What is printed; listeners hear everything.
+    static void SetPrinted(bool lines, bool warnings, bool errors = true);
 };
 
 // Runs `call`; what leaves it as an exception goes to the log, and the caller goes on.

@@ -1,0 +1,135 @@
+#include "data/builder/CsvImporter.h"
+
+#include "engine/base/Errors.h"
+#include "engine/base/Log.h"
+#include "engine/base/Text.h"
+#include "engine/file/Files.h"
+
+namespace Kovrel::CSVImporters {
+
+namespace {
+// Already says where it happened.
+struct SheetError : engine::FormatError {
+    using FormatError::FormatError;
+};
+// Happened in a cell, not in the row as a whole.
+struct CellError : engine::FormatError {
+    using FormatError::FormatError;
+};
+}  // namespace
+
+CsvImporter::CsvImporter(BuildContext& build, const std::string& csvFilename) : build_(build), name_(csvFilename) {
+    std::string path = engine::Files::Join(build.folder, csvFilename);
+    engine::Log::Line("Reading Path " + path);
+    if (build.onSheet) build.onSheet(csvFilename);
+    reader_.emplace(engine::Files::ReadText(path), csvFilename);
+}
+
+std::string CsvImporter::Problem(const std::exception& failure) const {
+    if (dynamic_cast<const SheetError*>(&failure)) return failure.what();
+    std::string text = name_ + ":" + std::to_string(reader_->Line()) + ": ";
+    if (dynamic_cast<const CellError*>(&failure)) text += "column \"" + column_ + "\": ";
+    return text + failure.what();
+}
+
+void CsvImporter::Each(const std::function<void()>& row) {
+    while (reader_->Next()) {
+        const auto& import = reader_->Cell("Import");
+        if (!import || engine::ToUpper(*import) != "Y") continue;
+        try {
+            row();
+        } catch (const std::exception& failure) {
+            throw SheetError(Problem(failure));
+        }
+    }
+}
+
+void CsvImporter::Guard(const std::function<std::string()>& about, const std::function<void()>& row) {
+    try {
+        row();
+    } catch (const std::exception& failure) {
+        build_.problems.push_back(Problem(failure));
+        if (std::string text = about(); !text.empty()) engine::Log::Error(text);
+        engine::Log::Error(build_.problems.back());
+    }
+}
+
+const std::optional<std::string>& CsvImporter::Cell(std::string_view header) {
+    column_ = header;
+    return reader_->Cell(header);
+}
+
+const std::string& CsvImporter::Text(std::string_view header) {
+    static const std::string none;
+    const auto& cell = Cell(header);
+    return cell ? *cell : none;
+}
+
+bool CsvImporter::IsNull(std::string_view text) {
+    for (std::string_view mark : {"#N/A", "#REF!"}) {
+        if (text.find(mark) == std::string_view::npos) continue;
+        engine::Log::Warning(engine::Format("{0}:{1}: you may want to check there is {2} in the balancing", name_,
+                                            reader_->Line(), mark));
+        return true;
+    }
+    return text.empty();
+}
+
+int CsvImporter::NumberIn(std::string_view text) {
+    if (text.empty()) return 0;
+    auto number = engine::ReadInt(text);
+    if (!number || !std::in_range<int>(*number)) throw CellError("ParseInt failed: " + std::string(text));
+    return int(*number);
+}
+
+int CsvImporter::Int(std::string_view header) {
+    const std::string& text = Text(header);
+    return IsNull(text) ? 0 : NumberIn(text);
+}
+
+bool CsvImporter::Flag(std::string_view header) {
+    return Int(header) > 0;
+}
+
+engine::DateTime CsvImporter::Date(std::string_view header) {
+    const std::string& text = Text(header);
+    if (IsNull(text)) return {};
+    auto date = engine::DateTime::TryParse(text);
+    if (!date) throw CellError("no date: " + text);
+    return *date;
+}
+
+int CsvImporter::PlainInt(std::string_view header) {
+    if (!Has(header)) throw CellError("the cell is empty");
+    return ParseInt(header);
+}
+
+float CsvImporter::PlainFloat(std::string_view header) {
+    auto number = engine::ReadFloat(Text(header));
+    if (!number) throw CellError("ParseFloat failed: " + Text(header));
+    return float(*number);
+}
+
+void CsvImporter::Fill(const engine::TypeInfo& type, void* row, const char* column) {
+    const engine::MemberInfo* member = type.Find(column);
+    if (!member) throw engine::ArgumentError(type.name + " has no " + column);
+    const std::type_info& memberType = *member->valueType->type;
+    void* to = member->address ? member->address(row) : nullptr;
+    if (memberType == typeid(int)) {
+        *static_cast<int*>(to) = Int(column);
+    } else if (memberType == typeid(bool)) {
+        *static_cast<bool*>(to) = Flag(column);
+    } else if (memberType == typeid(float)) {
+        *static_cast<float*>(to) = PlainFloat(column);
+    } else if (memberType == typeid(engine::DateTime)) {
+        *static_cast<engine::DateTime*>(to) = Date(column);
+    } else {
+        *static_cast<std::string*>(to) = Text(column);
+    }
+}
+
+void CsvImporter::Insert(Data::IDataAccessObject& row) {
+    build_.connection->Insert(row.Mapping(), row.Address());
+}
+
+}  // namespace Kovrel::CSVImporters

@@ -1,0 +1,67 @@
+// One data sheet while it becomes a table: its rows that are marked for import, and how their cells are read. Whatever
+// fails says the sheet, the line and the column, so that a designer finds the cell.
+//
+//   CsvImporter sheet(build, "KVS Balancing - Level.csv");
+//   sheet.Each([&] { level.LevelId = sheet.Int("LevelId"); ... });
+#pragma once
+
+#include <functional>
+
+#include "data/DataAccessObject.h"
+#include "engine/file/Csv.h"
+
+namespace Kovrel::CSVImporters {
+
+// What all sheets of one build share.
+struct BuildContext {
+    std::string folder;  // of the sheets
+    std::shared_ptr<SQLite::ISQLiteConnection> connection;
+    std::vector<std::string> problems;  // one line for each bad row
+    std::function<void(const std::string& sheet)> onSheet;
+};
+
+class CsvImporter {
+public:
+    CsvImporter(BuildContext& build, const std::string& csvFilename);
+
+    // Calls `row` for every record whose "Import" cell is Y. A failure ends the build.
+    void Each(const std::function<void()>& row);
+    // Inside Each: a failure costs this row only. The log says `about` first, unless it is empty, and then the
+    // failure.
+    void Guard(const std::function<std::string()>& about, const std::function<void()>& row);
+
+    // The cell as it is written; "" when it is absent.
+    const std::string& Text(std::string_view header);
+    bool Has(std::string_view header) { return Cell(header).has_value(); }
+    // Empty cells, and with a warning those that hold a spreadsheet's "#N/A" or "#REF!", are 0, false or the smallest
+    // date.
+    int Int(std::string_view header);
+    bool Flag(std::string_view header);  // a number above 0
+    engine::DateTime Date(std::string_view header);
+    // Empty cells are 0, anything but a whole number fails.
+    int ParseInt(std::string_view header) { return NumberIn(Text(header)); }
+    static int NumberIn(std::string_view text);
+    // An empty cell fails.
+    int PlainInt(std::string_view header);
+    float PlainFloat(std::string_view header);
+
+    // Sets the members from the columns of the same names, each read by the member's type.
+    template <class T>
+    void Fill(T& row, std::initializer_list<const char*> columns) {
+        for (const char* column : columns) Fill(engine::TypeOf<T>(), &row, column);
+    }
+    void Insert(Data::IDataAccessObject& row);
+
+private:
+    const std::optional<std::string>& Cell(std::string_view header);
+    bool IsNull(std::string_view text);
+    void Fill(const engine::TypeInfo& type, void* row, const char* column);
+    std::string Problem(const std::exception& failure) const;
+
+    BuildContext& build_;
+    std::string name_;
+    std::optional<engine::CsvReader> reader_;
+    std::string column_;  // read last
+};
+
+}  // namespace Kovrel::CSVImporters

@@ -1,0 +1,207 @@
+#include "data/builder/DatabaseManager.h"
+
+#include "data/ContestRequirement.h"
+#include "data/builder/CatalogueSheets.h"
+#include "engine/base/Log.h"
+#include "engine/base/Text.h"
+#include "engine/file/Content.h"
+#include "engine/file/Files.h"
+
+using engine::Log;
+using Kovrel::CSVImporters::CsvImporter;
+using Kovrel::KVS::DB::CatalogueSheets;
+namespace DB = Kovrel::KVS::DB;
+namespace Localization = Kovrel::KVS::Localization;
+
+DatabaseManager::DatabaseManager(std::string sheetFolder) {
+    build_.folder = sheetFolder.empty() ? engine::Content::File("sheets") : std::move(sheetFolder);
+}
+
+bool DatabaseManager::Build(const std::string& path, const std::function<void()>& fill) {
+    Log::Line("Path is : " + path);
+    build_.problems.clear();
+    try {
+        engine::Files::CreateFolders(engine::Files::Folder(path));
+        build_.connection = std::make_shared<SQLite::SQLiteConnection>(path);
+        build_.connection->RunInTransaction(fill);
+    } catch (const std::exception& failure) {
+        build_.problems.push_back(failure.what());
+        Log::Error(failure.what());
+    }
+    build_.connection = nullptr;
+    return build_.problems.empty();
+}
+
+bool DatabaseManager::CreateAppDb(const std::string& path) {
+    return Build(path, [this] {
+        CatalogueSheets sheets(build_);
+        sheets.CreateTables();
+        sheets.Import();
+        generalConfigs_ = std::move(sheets.Keys);
+        popups_ = std::move(sheets.PopupList);
+        inboxMsgs_ = std::move(sheets.InboxMsgList);
+    });
+}
+
+namespace {
+// Where a sheet keeps the texts of each language. Popups have one column whose name has two hyphens.
+std::string LanguageColumn(const std::string& sheet, const std::string& text, SystemLanguage language) {
+    switch (language) {
+        case SystemLanguage::English:
+            return text + "-en";
+        case SystemLanguage::ChineseTraditional:
+            return text + (sheet == "Popup" && text == "ButtonText" ? "--zh-TW" : "-zh-TW");
+        case SystemLanguage::Portuguese:
+            return text + "-BRPT";
+    }
+    return "";
+}
+
+struct LanguageSheets {
+    struct Rules {
+        bool marksCount = false;    // a spreadsheet's "#N/A" is an error, not an empty id
+        bool skipsBadRows = false;  // in place of ending the build
+        std::string about = {};     // what the log says before the failure of a skipped row
+    };
+    Kovrel::CSVImporters::BuildContext& build;
+    const Localization::LanguageInfo& info;
+
+    // Each row has an id and, for every text, one column for each language.
+    template <class T>
+    void Import(const std::string& name, const Rules& rules,
+                const std::function<void(CsvImporter&, T&)>& each = nullptr) {
+        CsvImporter sheet(build, "KVS Localization - " + name + ".csv");
+        const auto& mapping = SQLite::TableMapping::Of<T>();
+        std::string idColumn = name == "InboxMsg" ? "InboxID" : mapping.PK->PropertyName;
+        sheet.Each([&] {
+            T row;
+            auto import = [&] {
+                mapping.PK->member->set(&row, rules.marksCount ? sheet.ParseInt(idColumn) : sheet.Int(idColumn));
+                for (const auto& column : mapping.Columns) {
+                    if (column.IsPK) continue;
+                    column.member->set(&row,
+                                       sheet.Text(LanguageColumn(name, column.PropertyName, info.SystemLanguage)));
+                }
+                if (each) each(sheet, row);
+                sheet.Insert(row);
+            };
+            if (!rules.skipsBadRows) return import();
+            sheet.Guard([&] { return rules.about.empty() ? "" : rules.about + mapping.PK->member->get(&row).ToText(); },
+                        import);
+        });
+    }
+};
+}  // namespace
+
+bool DatabaseManager::CreateLocalizationDb(const std::string& path, const Localization::LanguageInfo& info) {
+    using namespace Localization;
+    return Build(path, [&] {
+        Log::Line("run transaction start");
+        [&]<class... Tables>(std::tuple<Tables...>*) {
+            (build_.connection->CreateTable<Tables>(), ...);
+        }(static_cast<
+            std::tuple<Product, Brand, Category, ColorTag, FeatureTag, GlobalNaming, Career, CareerHint,
+                       CareerRequirement, Popup, DealTheme, Deal, InboxMsg, MetaCategory, Level, ContestGoal>*>(
+            nullptr));
+
+        LanguageSheets sheets{build_, info};
+        globalNamings_.clear();
+        sheets.Import<GlobalNaming>("GlobalNaming", {.marksCount = true},
+                                    [this](CsvImporter& sheet, GlobalNaming& row) {
+                                        if (!sheet.Has("Tag"))
+                                            throw engine::FormatError("column \"Tag\": the cell is empty");
+                                        row.Tag = engine::Replace(sheet.Text("Tag"), " ", "");
+                                        globalNamings_.push_back(row);
+                                    });
+        sheets.Import<Product>("Product", {.marksCount = true, .skipsBadRows = true});
+        sheets.Import<Brand>("Brand", {.marksCount = true});
+        sheets.Import<Category>("Category", {.marksCount = true});
+        sheets.Import<ColorTag>("ColorTag", {});
+        sheets.Import<FeatureTag>("FeatureTag", {.marksCount = true});
+        sheets.Import<Career>("Career", {.marksCount = true});
+        sheets.Import<CareerHint>("CareerHint", {.marksCount = true});
+        sheets.Import<CareerRequirement>("CareerRequirement",
+                                         {.marksCount = true, .skipsBadRows = true, .about = "CareerRequirement id: "});
+        sheets.Import<Popup>("Popup", {});
+        sheets.Import<DealTheme>("DealTheme", {});
+        sheets.Import<Deal>("Deal", {});
+        sheets.Import<InboxMsg>("InboxMsg", {});
+        sheets.Import<MetaCategory>("MetaCat", {.marksCount = true});
+        sheets.Import<Level>("Level", {.skipsBadRows = true, .about = "Level: "});
+        sheets.Import<ContestGoal>("ContestGoal", {.skipsBadRows = true, .about = "ContestGoal: "});
+    });
+}
+
+std::vector<DB::ContestRequirement> DatabaseManager::ReadContestRequirements() {
+    std::vector<DB::ContestRequirement> all;
+    CsvImporter sheet(build_, "KVS Balancing - ContestRequirement.csv");
+    sheet.Each([&] {
+        sheet.Guard([&] { return "Contest id: " + sheet.Text("ContestId") + "have Exception"; },
+                    [&] {
+                        DB::ContestRequirement row;
+                        sheet.Fill(row, {"ContestRequirementId", "ContestId", "Description", "NeedUnique", "Quantity",
+                                         "Season", "isaward"});
+                        struct {
+                            int& member;
+                            const char* column;
+                        } ids[] = {{row.RequireIndex, "requireIndex"}, {row.BrandId, "Brand"},
+                                   {row.BrandOrId, "BrandOR"},         {row.MetaId, "Meta"},
+                                   {row.MetaOrId, "MetaOR"},           {row.CatSubId, "CatSub"},
+                                   {row.CatSubOrId, "CatSubOR"},       {row.ProductId, "Product"},
+                                   {row.ProductOrId, "ProductOR"},     {row.ColorId, "Color"},
+                                   {row.ColorOrId, "ColorOR"},         {row.FeatureId, "Feature"},
+                                   {row.FeatureOrId, "FeatureOR"}};
+                        for (auto& id : ids) id.member = sheet.Int(id.column);
+                        all.push_back(row);
+                    });
+    });
+    return all;
+}
+
+namespace {
+template <class T>
+const T& Found(const std::shared_ptr<T>& row, const std::string& table, int id) {
+    if (!row) throw engine::ArgumentError(engine::Format("The catalogue has no {0} {1}", table, id));
+    return *row;
+}
+
+std::string FilePathOf(const std::shared_ptr<Kovrel::KVS::IAppDataService>& catalogue, std::string table,
+                       std::string tag, int id) {
+    table = engine::ToLower(engine::Trim(table));
+    tag = engine::ToLower(engine::Trim(tag));
+    if (table == "product" && (tag == "thumbnail" || tag == "efa")) {
+        auto product = catalogue->GetProdcutByProdcutId(id);
+        Found(product, table, id);
+        product->AppDataService = catalogue;
+        if (tag == "thumbnail") return product->Thumbnail();
+        if (product->ProductType() == DB::ProductType::Efa) return Found(product->Item(), "item", id).EfaFileName();
+        if (product->ProductType() != DB::ProductType::Json) {
+            return engine::Format("3DPackages/Animation/animation.{0}.efa",
+                                  Found(product->Animation(), "animation", id).AssetLibraryAnimationId);
+        }
+    } else if (tag == "thumbnail") {
+        if (table == "category") return Found(catalogue->GetCategoryById(id), table, id).CategoryImagePath();
+        if (table == "brand") return Found(catalogue->GetBrandById(id), table, id).BrandImagePath();
+        if (table == "feature") return Found(catalogue->GetFeatureTagById(id), table, id).FeatureTagThumbnail();
+    }
+    Log::Warning(engine::Format("Path not defined: table:{0}, tag:{1}, id:{2}", table, tag, id));
+    return "";
+}
+}  // namespace
+
+std::vector<DB::InitialBundle> DatabaseManager::GetInitialBundleList(
+    std::shared_ptr<Kovrel::KVS::IAppDataService> catalogue) {
+    std::vector<DB::InitialBundle> all;
+    CsvImporter sheet(build_, "KVS Balancing - InitialBundle.csv");
+    sheet.Each([&] {
+        DB::InitialBundle entry;
+        sheet.Fill(entry, {"InitialBundleId", "Table", "Tag"});
+        entry.ItemId = sheet.Int("PrimaryKey");
+        for (auto& tag : engine::Split(entry.Tag, ",")) {
+            std::string path = FilePathOf(catalogue, entry.Table, tag, entry.ItemId);
+            if (!path.empty()) entry.FilePath.push_back(path);
+        }
+        all.push_back(std::move(entry));
+    });
+    return all;
+}

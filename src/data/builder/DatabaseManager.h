@@ -1,0 +1,45 @@
+// Makes the catalogue database and the language databases from the designers' data sheets. A tool for the makers: the
+// game only downloads what it has built.
+#pragma once
+
+#include "data/ContestRequirement.h"
+#include "data/Deal.h"
+#include "data/Level.h"
+#include "data/LocalizationService.h"
+#include "data/builder/CsvImporter.h"
+
+class DatabaseManager {
+public:
+    // Without a folder the sheets are taken from the game's content.
+    explicit DatabaseManager(std::string sheetFolder);
+
+    // Each build is one transaction: a failure is logged and leaves the file as it was. Rows that could not be taken
+    // are logged and left out. False when there was either; Problems() has a line for each.
+    bool CreateAppDb(const std::string& path);
+    bool CreateLocalizationDb(const std::string& path, const Kovrel::KVS::Localization::LanguageInfo& info);
+    const std::vector<std::string>& Problems() const { return build_.problems; }
+
+    // From the last build.
+    const std::vector<std::string>& GetGeneralConfigList() const { return generalConfigs_; }
+    const std::vector<Kovrel::KVS::Localization::GlobalNaming>& GetGlobalNamingList() const { return globalNamings_; }
+    const std::vector<Kovrel::KVS::DB::Popup>& GetPopupList() const { return popups_; }
+    const std::vector<Kovrel::KVS::DB::InboxMsg>& GetInboxMsgList() const { return inboxMsgs_; }
+
+    // The requirements of contests, which are no part of the catalogue: the contest server deals them out.
+    std::vector<Kovrel::KVS::DB::ContestRequirement> ReadContestRequirements();
+    // The catalogue files that the app package brings along.
+    std::vector<Kovrel::KVS::DB::InitialBundle> GetInitialBundleList(
+        std::shared_ptr<Kovrel::KVS::IAppDataService> catalogue);
+
+    // Called when a sheet is begun, for a line of progress.
+    void OnSheet(std::function<void(const std::string& sheet)> call) { build_.onSheet = std::move(call); }
+
+private:
+    bool Build(const std::string& path, const std::function<void()>& fill);
+
+    Kovrel::CSVImporters::BuildContext build_;
+    std::vector<std::string> generalConfigs_;
+    std::vector<Kovrel::KVS::Localization::GlobalNaming> globalNamings_;
+    std::vector<Kovrel::KVS::DB::Popup> popups_;
+    std::vector<Kovrel::KVS::DB::InboxMsg> inboxMsgs_;
+};
