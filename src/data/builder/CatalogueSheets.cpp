@@ -6,6 +6,7 @@
 
 namespace Kovrel::KVS::DB {
 
+using CSVImporters::CellError;
 using engine::Format;
 using engine::Log;
 
@@ -90,12 +91,12 @@ void CatalogueSheets::ImportLayerList() {
 void CatalogueSheets::ImportColorTags() {
     Sheet sheet(build_, SheetName("ColorTag"));
     sheet.Each([&] {
-        const std::string &code = sheet.Text("RGBCode"), &id = sheet.Text("ColorTagId");
-        if (!sheet.Has("RGBCode")) throw engine::FormatError("RGB Code format error: null ->" + id);
-        if (code.size() != 6) throw engine::FormatError("RGB Code format error: not 6 characters ->" + id);
+        const std::string &id = sheet.Text("ColorTagId"), &code = sheet.Text("RGBCode");
+        if (!sheet.Has("RGBCode")) throw CellError("RGB Code format error: null ->" + id);
+        if (code.size() != 6) throw CellError("RGB Code format error: not 6 characters ->" + id);
         auto color = engine::Convert<engine::Color>();
         engine::Color parsed;
-        if (!color.From(parsed, "#" + code)) throw engine::FormatError("RGB Code format error: no color ->" + id);
+        if (!color.From(parsed, "#" + code)) throw CellError("RGB Code format error: no color ->" + id);
         ColorTag tag;
         sheet.Fill(tag, {"ColorTagId", "DisplayName"});
         tag.Red = parsed.r;
@@ -385,7 +386,7 @@ void CatalogueSheets::SetupItemTagging(Sheet& sheet, Product& product) const {
         if (!sheet.Has(column)) return;
         auto tag = tags.find(sheet.Text(column));
         if (tag == tags.end()) {
-            throw engine::ArgumentError(
+            throw CellError(
                 Format("ProductId: {0} - {1} does not exist: {2}", product.ProductId, kind, sheet.Text(column)));
         }
         marks += AddMarks(std::to_string(tag->second));

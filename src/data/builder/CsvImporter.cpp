@@ -12,10 +12,6 @@ namespace {
 struct SheetError : engine::FormatError {
     using FormatError::FormatError;
 };
-// Happened in a cell, not in the row as a whole.
-struct CellError : engine::FormatError {
-    using FormatError::FormatError;
-};
 }  // namespace
 
 CsvImporter::CsvImporter(BuildContext& build, const std::string& csvFilename) : build_(build), name_(csvFilename) {

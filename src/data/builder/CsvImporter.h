@@ -8,6 +8,7 @@
 #include <functional>
 
 #include "data/DataAccessObject.h"
+#include "engine/base/Errors.h"
 #include "engine/file/Csv.h"
 
 namespace Kovrel::CSVImporters {
@@ -18,6 +19,11 @@ struct BuildContext {
     std::shared_ptr<SQLite::ISQLiteConnection> connection;
     std::vector<std::string> problems;  // one line for each bad row
     std::function<void(const std::string& sheet)> onSheet;
+};
+
+// The cell that was read last can't be used.
+struct CellError : engine::FormatError {
+    using FormatError::FormatError;
 };
 
 class CsvImporter {

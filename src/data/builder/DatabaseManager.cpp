@@ -109,7 +109,7 @@ bool DatabaseManager::CreateLocalizationDb(const std::string& path, const Locali
         sheets.Import<GlobalNaming>("GlobalNaming", {.marksCount = true},
                                     [this](CsvImporter& sheet, GlobalNaming& row) {
                                         if (!sheet.Has("Tag"))
-                                            throw engine::FormatError("column \"Tag\": the cell is empty");
+                                            throw Kovrel::CSVImporters::CellError("the cell is empty");
                                         row.Tag = engine::Replace(sheet.Text("Tag"), " ", "");
                                         globalNamings_.push_back(row);
                                     });

@@ -76,7 +76,8 @@ const std::optional<std::string>& CsvReader::Cell(size_t column) const {
 }
 
 const std::optional<std::string>& CsvReader::Cell(std::string_view header) const {
-    return Cell(size_t(std::find(headers_.begin(), headers_.end(), header) - headers_.begin()));
+    auto column = std::find(headers_.begin(), headers_.end(), header);
+    return column == headers_.end() ? Absent : Cell(size_t(column - headers_.begin()));
 }
 
 void CsvReader::Fill(const TypeInfo& type, void* record) const {

@@ -1,0 +1,372 @@
+#include "data/builder/DatabaseManager.h"
+
+#include <fstream>
+
+#include "data/GlobalNamingText.h"
+#include "data/Ids.h"
+#include "engine/base/Log.h"
+#include "engine/base/Text.h"
+#include "engine/file/Files.h"
+#include "support/Testing.h"
+
+using engine::Format;
+using Kovrel::KVS::Localization::LocalizationService;
+
+namespace {
+std::string Rows(SQLite::SQLiteConnection& db, const std::string& query) {
+    std::string text;
+    for (auto& row : db.Query(query)) {
+        for (size_t i = 0; i < row.size(); ++i) text += (i ? "," : "") + (row[i].IsNone() ? "-" : row[i].ToText());
+        text += ";";
+    }
+    return text;
+}
+
+// A folder with all the sheets that a build asks for, empty but for those of the test.
+struct Sheets {
+    TestFolder folder;
+    std::string errors, warnings;
+    engine::Log::Listener listener = [this](const std::string& text, const std::string&, engine::LogType type) {
+        if (type == engine::LogType::Error) errors += text + "\n";
+        if (type == engine::LogType::Warning) warnings += text + "\n";
+    };
+
+    Sheets() {
+        for (auto& file : engine::Files::List(ProjectFile("content/sheets"))) Write(file, "Import\n");
+        engine::Log::AddThreadedListener(listener);
+    }
+    ~Sheets() { engine::Log::RemoveThreadedListener(listener); }
+    void Write(const std::string& file, const std::string& text) { std::ofstream(folder.File(file)) << text; }
+};
+}  // namespace
+
+TEST(ContentBuilder, TakesRowsAsTheSheetsMeanThem) {
+    struct Case {
+        const char *sheet, *text, *query, *rows, *log;
+    } cases[] = {
+        {"Brand",
+         "Import,BrandId,DisplayName,Order,More\nY,1,Noor,\"1,200\",x,y\ny,2,\"A "
+         "\"\"B\"\"\n,C\",\nN,3,No,1\n,4,No,1\nyes,5\n",
+         "select * from brand", "Noor,1,1200,0;A \"B\"\n,C,2,0,0;", ""},
+        {"Brand", "Import,BrandId,DisplayName\nY,#N/A,Lost\n", "select * from brand", "Lost,0,0,0;",
+         "KVS Balancing - Brand.csv:2: you may want to check there is #N/A in the balancing"},
+        {"Brand", "Import,BrandId,DisplayName\nY,1,Noor\nY,1,Twice\n", "select count(*) from sqlite_master", "0;",
+         "KVS Balancing - Brand.csv:3: UNIQUE constraint failed: brand.brand_id"},
+        {"Category", "Import,CategoryId,OnlyForYou,MetaCategory\nY,1,1,Fashion\nY,2,-3,Lost\n",
+         "select category_id, only_for_you, meta_category_id from category", "1,1,0;2,0,0;", ""},
+        {"Category", "Import,CategoryId,CanDressup\nY,1,Y\n", "select count(*) from sqlite_master", "0;",
+         "KVS Balancing - Category.csv:2: column \"CanDressup\": ParseInt failed: Y"},
+        {"ColorTag", "Import,ColorTagId,DisplayName,RGBCode\nY,1,Orange,FF8000\n",
+         "select display_name, red, round(green, 3), blue from color_tag", "Orange,1,0.502,0;", ""},
+        {"ColorTag", "Import,ColorTagId,DisplayName,RGBCode\nY,7,Orange,#FF800\n", "select count(*) from sqlite_master",
+         "0;", "RGB Code format error: no color ->7"},
+        {"FeatureTag", "Import,FeatureTagId,DisplayName\nY,1,Chic\nY,2,Chic\n", "select count(*) from sqlite_master",
+         "0;", "the name \"Chic\" is taken already"},
+        {"GeneralConfig", "Import,GeneralConfigId,Key,Value\nY,1,DefaultItems,\"[\"\"1\"\",\"\"2\"\"]\"\n",
+         "select * from general_config", "1,DefaultItems,[\"1\",\"2\"];", ""},
+        {"GeneralConfig", "Import,GeneralConfigId,Key\nY,,Lost\n", "select count(*) from sqlite_master", "0;",
+         "column \"GeneralConfigId\": the cell is empty"},
+        {"Item", "Import,ItemId,AssetType,JsonType,JsonData\nY,1,json,eye_color,\"{\\r\\:0.5,\\g\\:1}\"\n",
+         "select json_data, item_name from item", "{\"r\":0.5,\"g\":1},-;", ""},
+        {"Item", "Import,ItemId,AssetType,AppLibrary3dAssetId\nY,1,efa,5\n", "select count(*) from sqlite_master", "0;",
+         "Invalid JsonType = "},
+        {"Item", "Import,ItemId,AssetType,JsonType\nY,1,efa,none\n", "select count(*) from sqlite_master", "0;",
+         "AppLibrary3DAssetId(EfaAssetId) can't be 0 if AssetType = efa"},
+        {"Career", "Import,CareerId,ResultTime\nY,1,\nY,2,0.5\nY,3,soon\n", "select career_id, result_time from career",
+         "2,0.5;", "career: 1\nKVS Balancing - Career.csv:2: column \"ResultTime\": ParseFloat failed: \ncareer: 3\n"},
+        {"Level", "Import,LevelId,TotalXp\nY,1,0\nY,2,much\nY,3,50\n", "select level_id from level", "1;3;",
+         "Level: 2\nKVS Balancing - Level.csv:3: column \"TotalXp\": ParseInt failed: much\n"},
+        {"Popup", "Import,PopupId,Tag\nY,1,Voted\n", "select * from popup", "1,Popup_Voted;", ""},
+        {"DealTheme", "Import,DealThemeId,StartDay,EndDay\nY,1,2026-02-01,03/01/2026 10:30\n",
+         "select start_day, end_day, duration from deal_theme", "2026-02-01 00:00:00,2026-03-01 10:30:00,0;", ""},
+        {"ContestGoal", "Import,ContestGoalId\nY,1\nY,2\n", "select contest_goal_id from contest_goal", "1;2;",
+         "product id: 0 already in deal: 2"},
+    };
+    for (const Case& one : cases) {
+        Sheets sheets;
+        sheets.Write(Format("KVS Balancing - {0}.csv", one.sheet), one.text);
+        DatabaseManager manager(sheets.folder.Path().string());
+        std::string path = sheets.folder.File("app.db");
+        bool whole = manager.CreateAppDb(path);
+        SQLite::SQLiteConnection db(path);
+        EXPECT_EQ(Rows(db, one.query), one.rows) << one.text;
+        EXPECT_EQ(whole, sheets.errors.empty()) << one.text;
+        EXPECT_EQ(manager.Problems().empty(), whole);
+        EXPECT_NE((sheets.errors + sheets.warnings).find(one.log), std::string::npos)
+            << one.text << sheets.errors << sheets.warnings;
+    }
+}
+
+TEST(ContentBuilder, ProductsTakeWhatOtherSheetsSayOfThem) {
+    Sheets sheets;
+    sheets.Write("KVS Balancing - ColorTag.csv",
+                 "Import,ColorTagId,DisplayName,RGBCode\nY,3,Red,FF0000\nY,7,Blue,0000FF\n");
+    sheets.Write("KVS Balancing - FeatureTag.csv", "Import,FeatureTagId,DisplayName\nY,4,Chic\n");
+    sheets.Write("KVS Balancing - MetaCat.csv", "Import,MetaCategoryId,DisplayName\nY,1,Fashion\n");
+    sheets.Write("KVS Balancing - Category.csv", "Import,CategoryId,MetaCategory\nY,1,Fashion\nY,14,\n");
+    sheets.Write("KVS Balancing - AppLibrary3dTextureLayer.csv",
+                 "Import,AppLibrary3dTextureId,AppLibrary3dLayerId\nY,1,5\nY,1,6\n");
+    sheets.Write("KVS Balancing - AppLibrary3dTemplateLayer.csv",
+                 "Import,AppLibrary3dTemplateId,AppLibrary3dLayerId\nY,1,8\nY,1,9\n");
+    sheets.Write("KVS Balancing - AppLibrary3dLayerList.csv",
+                 "Import,AppLibrary3dLayerId,RenderQueue\nY,5,50\nY,8,70\nY,8,80\n");
+    sheets.Write(
+        "KVS Balancing - Item.csv",
+        "Import,ItemId,CategoryId,AssetType,JsonType,AppLibrary3dAssetId,AppLibrary3dTextureId,AppLibrary3dTemplateId\n"
+        "Y,1,1,efa,none,1,1,1\nY,2,1,efa,none,1,2,1\nY,3,14,efa,none,1,2,2\n");
+    sheets.Write("KVS Balancing - Contest.csv", "Import,ContestId,RewardProductID\nY,1,3\nY,2,\n");
+    sheets.Write("KVS Balancing - DealContent.csv", "Import,DealContentId,DealId,ProductId\nY,1,8,1\nY,2,9,1\n");
+    sheets.Write("KVS Balancing - ContestGoal.csv", "Import,ContestGoalId,RewardProduct\nY,1,1\n");
+    sheets.Write("KVS Balancing - Product.csv",
+                 "Import,ProductId,ItemId,CategoryId,CurrencyTypeString,GemCost,CoinCost,Beauty,Color1,Color2,Color3,"
+                 "Feature1,Feature7\n"
+                 "Y,1,1,1,Gems,5,100,35%,,Red,Blue,Chic,Lost\n"
+                 "Y,2,1,1,gem,5,100,,Green,,,,\n"
+                 "Y,3,3,14,gem,5,100,,,,,,\n"
+                 "Y,4,9,14,,5,100,,,,,,\n"
+                 "Y,4,9,19,,5,100,,,,,,\n");
+    DatabaseManager manager(sheets.folder.Path().string());
+    EXPECT_FALSE(manager.CreateAppDb(sheets.folder.File("app.db")));
+    SQLite::SQLiteConnection db(sheets.folder.File("app.db"));
+    EXPECT_EQ(Rows(db,
+                   "select product_id, meta_category_id, amount, beauty, color_tags, feature_tags, usage, deal_id, "
+                   "asset_type_string from product"),
+              "1,1,5,35,<3><7>,<4>,<deal_product><goal_product>,8,efaType;"
+              "3,0,100,0,-,-,<contest_award>,0,efaType;"
+              "4,0,0,0,-,-,-,0,-;");
+    EXPECT_EQ(Rows(db, "select item_id, render_queue, conflict_layer_id_1, conflict_layer_id_2 from item"),
+              "1,80,5,6;2,80,8,9;3,0,0,0;");
+    EXPECT_EQ(sheets.warnings, "Cat: 14 have no render queue. Please check\n");
+    EXPECT_NE(sheets.errors.find("Product import have exception ProductId:2\nKVS Balancing - Product.csv:3: column "
+                                 "\"Color1\": ProductId: 2 - ColorTag does not exist: Green\n"),
+              std::string::npos)
+        << sheets.errors;
+    EXPECT_EQ(manager.Problems().size(),
+              3u);  // the contest without a product, the unknown colour, the second product 4
+}
+
+TEST(ContentBuilder, LanguagesTakeTheirOwnColumns) {
+    Sheets sheets;
+    sheets.Write("KVS Localization - GlobalNaming.csv",
+                 "Import,GlobalNamingId,Tag,Text-en,Text-zh-TW\nY,1,Daily Reward,Reward,獎勵\n");
+    sheets.Write("KVS Localization - Popup.csv",
+                 "Import,PopupId,Title-en,Title-zh-TW,ButtonText-en,ButtonText--zh-TW\nY,1,Hi,你好,OK,好\n");
+    sheets.Write("KVS Localization - InboxMsg.csv",
+                 "Import,InboxID,Title-en,Title-zh-TW,ButtonText-zh-TW\nY,3,Hi,你好,好\n");
+    sheets.Write("KVS Localization - Level.csv", "Import,LevelId,LevelUpMessage-en\nY,#N/A,a\nY,#N/A,b\nY,2,c\n");
+    sheets.Write("KVS Localization - Product.csv", "Import,ProductId,Name-en\nY,one,a\nY,2,b\n");
+    struct {
+        int language;
+        const char *texts, *popups, *inbox;
+    } cases[] = {
+        {10, "1,DailyReward,Reward;", "1,Hi,-,OK;", "3,Hi,-,-;"},
+        {41, "1,DailyReward,獎勵;", "1,你好,-,好;", "3,你好,-,好;"},
+        {99, "1,DailyReward,-;", "1,-,-,-;", "3,-,-,-;"},
+    };
+    DatabaseManager manager(sheets.folder.Path().string());
+    for (auto& one : cases) {
+        std::string path = sheets.folder.File(Format("{0}/language.db", one.language));
+        EXPECT_FALSE(manager.CreateLocalizationDb(path, {SystemLanguage(one.language), "", ""}));
+        SQLite::SQLiteConnection db(path);
+        EXPECT_EQ(Rows(db, "select * from global_naming"), one.texts);
+        EXPECT_EQ(Rows(db, "select * from popup"), one.popups);
+        EXPECT_EQ(Rows(db, "select * from inbox_msg"), one.inbox);
+        EXPECT_EQ(Rows(db, "select level_id from level"), "0;2;");
+        EXPECT_EQ(Rows(db, "select product_id from product"), "2;");
+    }
+    EXPECT_NE(sheets.errors.find("Level: 0\n"), std::string::npos);
+
+    sheets.Write("KVS Localization - Brand.csv", "Import,BrandId,DisplayName-en\nY,one,a\n");
+    EXPECT_FALSE(manager.CreateLocalizationDb(sheets.folder.File("en.db"), LocalizationService::SupportLanguages()[0]));
+    SQLite::SQLiteConnection db(sheets.folder.File("en.db"));
+    EXPECT_EQ(Rows(db, "select count(*) from sqlite_master"), "0;");
+}
+
+namespace {
+// Published files are read by games that are already out: a table or column may be added, never renamed.
+// t text, f float, d date, all others whole numbers; * the key, ^ indexed.
+const char* const CatalogueTables =
+    "brand: display_name:t, brand_id*, order, item_content_type\n"
+    "category: category_id*, parent_category_id^, sprite_name:t, display_name:t, order, unlock_level, "
+    "only_for_you, can_dressup, meta_category_id, dressup_unlock_level, ui_tab_group\n"
+    "item: item_id*, item_name:t, category_id^, asset_type:t^, json_data:t, json_type:t^, "
+    "app_library_json_asset_id, app_library_3d_asset_id, app_library_3d_texture_id, "
+    "app_library_3d_template_id, meta_category_id^, color_tag_id_1, color_tag_id_2, color_tag_id_3, "
+    "feature_tag_id_1, feature_tag_id_2, feature_tag_id_3, feature_tag_id_4, feature_tag_id_5, "
+    "feature_tag_id_6, render_queue, conflict_layer_id_1, conflict_layer_id_2, conflict_layer_id_3, "
+    "conflict_layer_id_4, is_award_item, is_limited_brand_item, brand_id^, collection_id^, deal_id^, "
+    "parent_category_id^, item_type:t\n"
+    "product: name:t, product_id*, is_hidden, item_id, animation_id, deal_id, category_id, "
+    "meta_category_id, category_name:t, expiry:d, release_date:d, season:t, currency_type_string:t, "
+    "brand_name:t, brand_id, amount, tattoo_u_i_label:t, color_tags:t, feature_tags:t, asset_type_string:t, "
+    "sorting_order, discounted_cost, discount_percent:t, usage:t, beauty, unlock_level\n"
+    "general_config: general_config_id*, key:t, value:t\n"
+    "meta_category: meta_category_id*, display_name:t, sprite_name:t\n"
+    "color_tag: color_tag_id*, display_name:t, red:f, green:f, blue:f\n"
+    "feature_tag: feature_tag_id*, display_name:t\n"
+    "app_library3d_layer_conflicts: app_library3d_layer_conflict_id*, app_library3d_layer1_id, "
+    "app_library3d_layer2_id\n"
+    "animation: animation_id*, asset_library_animation_id, animation_name:t\n"
+    "iap: iap_id*, type, cost:t, gain, currency:t, description:t, sku:t, highlight:t\n"
+    "convertion: convertion_id*, source_type:t, source_amount, target_type:t, target_amount, u_s_d:t\n"
+    "career: career_id*, reward_product_id, optional_zoom_level, optional_rotate_angle, req_ticket, "
+    "preset_category:t, preset_product:t, result_time:f\n"
+    "career_hint: career_hint_id*, career_id, order, currency_type:t, cost\n"
+    "popup: popup_id*, tag:t\n"
+    "career_requirement: career_requirement_id*, career_id, require_index, description:t, quantity, "
+    "season:t, isaward, season_id, brand_id, brand_or_id, meta_id, meta_or_id, cat_sub_id, cat_sub_or_id, "
+    "product_id, product_or_id, color_id, color_or_id, feature_id, feature_or_id\n"
+    "career_condition: career_condition_id*, career_id, category_id, tag_id, color_id, score\n"
+    "deal_theme: deal_theme_id*, start_day:d, end_day:d, duration, gem, cash, ticket, hours_since_install\n"
+    "deal: deal_id*, deal_theme_id, preview_product_id, item_count, price:t, sku:t, order\n"
+    "deal_content: deal_content_id*, deal_id, product_id\n"
+    "inbox_msg: inbox_msg_id*, tag:t, coin, gem, ticket, has_image, auto_show, keep_in_inbox\n"
+    "level: level_id*, total_xp, require_xp, reward_ticket, reward_gem, reward_coin\n"
+    "contest_goal: contest_goal_id*, reward_coin, reward_gem, reward_ticket, reward_product, "
+    "challenge_to_complete, unlock_level\n";
+const char* const LanguageTables =
+    "product: product_id*, name:t\n"
+    "brand: brand_id*, display_name:t\n"
+    "category: category_id*, display_name:t\n"
+    "color_tag: color_tag_id*, display_name:t\n"
+    "feature_tag: feature_tag_id*, display_name:t\n"
+    "global_naming: global_naming_id*, tag:t, text:t\n"
+    "career: career_id*, title:t, description:t, short_description:t\n"
+    "career_hint: career_hint_id*, hint_message:t\n"
+    "career_requirement: career_requirement_id*, description:t\n"
+    "popup: popup_id*, title:t, text:t, button_text:t\n"
+    "deal_theme: deal_theme_id*, title:t\n"
+    "deal: deal_id*, title:t\n"
+    "inbox_msg: inbox_id*, title:t, text:t, button_text:t\n"
+    "meta_category: meta_category_id*, display_name:t\n"
+    "level: level_id*, level_up_message:t\n"
+    "contest_goal: contest_goal_id*, title:t, reward_text:t, description:t\n";
+
+std::string TablesOf(const std::string& path) {
+    SQLite::SQLiteConnection db(path);
+    std::string text;
+    for (auto& table : db.Query("select name from sqlite_master where type = 'table'")) {
+        std::string name = table[0].ToText(), columns;
+        for (auto& column : db.Query("select name, type, pk from pragma_table_info(?)", {name})) {
+            std::string columnName = column[0].ToText(), type = column[1].ToText();
+            columns += (columns.empty() ? "" : ", ") + columnName;
+            if (type != "INTEGER")
+                columns += type == "varchar(140)" ? ":t" : type == "float" ? ":f" : type == "datetime" ? ":d" : type;
+            if (column[2].ToInt()) columns += "*";
+            if (!db.Query("select 1 from sqlite_master where type = 'index' and name = ?", {name + "_" + columnName})
+                     .empty())
+                columns += "^";
+        }
+        text += name + ": " + columns + "\n";
+    }
+    return text;
+}
+}  // namespace
+
+TEST(ContentBuilder, FilesHaveTheAgreedTables) {
+    Sheets sheets;
+    DatabaseManager manager(sheets.folder.Path().string());
+    EXPECT_TRUE(manager.CreateAppDb(sheets.folder.File("app.db")));
+    EXPECT_EQ(TablesOf(sheets.folder.File("app.db")), CatalogueTables);
+    EXPECT_TRUE(manager.CreateLocalizationDb(sheets.folder.File("en.db"), LocalizationService::SupportLanguages()[0]));
+    EXPECT_EQ(TablesOf(sheets.folder.File("en.db")), LanguageTables);
+}
+
+namespace {
+// Everything that one column says is the id of a row elsewhere. "marks" and "json" are lists of ids in one text.
+struct Link {
+    const char *table, *column, *target, *form = "id";
+};
+const Link Links[] = {
+    {"category", "meta_category_id", "meta_category"},
+    {"category", "parent_category_id", "category"},
+    {"item", "category_id", "category"},
+    {"product", "item_id", "item"},
+    {"product", "animation_id", "animation"},
+    {"product", "deal_id", "deal"},
+    {"product", "category_id", "category"},
+    {"product", "meta_category_id", "meta_category"},
+    {"product", "brand_id", "brand"},
+    {"product", "color_tags", "color_tag", "marks"},
+    {"product", "feature_tags", "feature_tag", "marks"},
+    {"career", "reward_product_id", "product"},
+    {"career", "preset_category", "category", "json"},
+    {"career", "preset_product", "product", "json"},
+    {"career_hint", "career_id", "career"},
+    {"career_condition", "career_id", "career"},
+    {"career_condition", "category_id", "category"},
+    {"career_condition", "tag_id", "feature_tag"},
+    {"career_condition", "color_id", "color_tag"},
+    {"career_requirement", "career_id", "career"},
+    {"career_requirement", "brand_id", "brand"},
+    {"career_requirement", "brand_or_id", "brand"},
+    {"career_requirement", "meta_id", "meta_category"},
+    {"career_requirement", "meta_or_id", "meta_category"},
+    {"career_requirement", "cat_sub_id", "category"},
+    {"career_requirement", "cat_sub_or_id", "category"},
+    {"career_requirement", "product_id", "product"},
+    {"career_requirement", "product_or_id", "product"},
+    {"career_requirement", "color_id", "color_tag"},
+    {"career_requirement", "color_or_id", "color_tag"},
+    {"career_requirement", "feature_id", "feature_tag"},
+    {"career_requirement", "feature_or_id", "feature_tag"},
+    {"deal", "deal_theme_id", "deal_theme"},
+    {"deal", "preview_product_id", "product"},
+    {"deal_content", "deal_id", "deal"},
+    {"deal_content", "product_id", "product"},
+    {"contest_goal", "reward_product", "product"},
+    {"general_config where key in ('DefaultItems', 'PresetItems')", "value", "product", "json"},
+};
+}  // namespace
+
+// The catalogue that players see first: nothing in it may point to nothing, in any language.
+TEST(ContentBuilder, DemoCatalogueIsWhole) {
+    TestFolder folder;
+    DatabaseManager manager(ProjectFile("content/sheets"));
+    EXPECT_TRUE(manager.CreateAppDb(folder.File("app.db")));
+    SQLite::SQLiteConnection db(folder.File("app.db"));
+    auto ids = [&](const std::string& table) {
+        std::set<int64_t> found;
+        for (auto& row : db.Query("select rowid from " + table)) found.insert(row[0].ToInt());
+        return found;
+    };
+    for (const Link& link : Links) {
+        std::set<int64_t> known = ids(link.target);
+        for (auto& row : db.Query(Format("select {0} from {1}", link.column, link.table))) {
+            std::vector<int> named = {int(row[0].ToInt())};
+            if (std::string_view(link.form) == "marks") named = ParseMarks(row[0].ToText());
+            if (std::string_view(link.form) == "json") named = ParseIdArray(row[0].ToText());
+            for (int id : named) {
+                EXPECT_TRUE(id == 0 || known.contains(id)) << link.table << "." << link.column << " names " << id;
+            }
+        }
+    }
+    // Wearing a product needs an item, or an animation for poses and expressions.
+    EXPECT_EQ(Rows(db,
+                   "select product_id from product where case when category_id in (19, 74) then animation_id else "
+                   "item_id end = 0"),
+              "");
+    // The random order of product lists draws ids up to the number of rows.
+    EXPECT_EQ(Rows(db, "select max(product_id) = count(*), count(*) >= 200 from product"), "1,1;");
+
+    for (auto& language : LocalizationService::SupportLanguages()) {
+        std::string path = folder.File(language.Tag + "/language.db");
+        EXPECT_TRUE(manager.CreateLocalizationDb(path, language));
+        LocalizationService texts(path);
+        for (auto tag : GlobalNamingText::Tags()) EXPECT_NE(texts.GetGlobalNamingByTag(tag), "") << tag;
+        db.Execute("attach ? as texts", path);
+        for (auto& table :
+             db.Query("select name from texts.sqlite_master where type = 'table' and name != 'global_naming'")) {
+            std::string name = table[0].ToText();
+            for (auto& column : db.Query(Format("pragma texts.table_info({0})", name))) {
+                EXPECT_EQ(
+                    Rows(db, Format("select rowid from main.{0} where not exists (select 1 from texts.{0} as t where "
+                                    "t.rowid = main.{0}.rowid and t.{1} is not null)",
+                                    name, column[1].ToText())),
+                    "")
+                    << language.Tag << " " << name << "." << column[1].ToText();
+            }
+        }
+        db.Execute("detach texts");
+    }
+}
