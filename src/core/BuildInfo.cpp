@@ -1,5 +1,6 @@
 #include "core/BuildInfo.h"
 
+#include "core/AppMode.h"
 #include "core/Settings.h"
 #include "engine/scene/SceneObject.h"
 
@@ -20,8 +21,21 @@ void BuildManager::Describe(TypeBuilder<BuildManager>& type) {
     FIELDS(PlatfromType, BuildInfo);
 }
 
+namespace {
+struct ModeSettings {
+    DESCRIBED(ModeSettings)
+    bool IsEditor = false, IsDevelopmentBuild = false;
+};
+void ModeSettings::Describe(TypeBuilder<ModeSettings>& type) {
+    FIELDS(IsEditor, IsDevelopmentBuild);
+}
+}  // namespace
+
 void BuildManager::OnCreated() {
     if (Instance) return Destroy(&Owner());
+    auto mode = Settings::Section<ModeSettings>("Mode");
+    AppMode::IsEditor = mode.IsEditor;
+    AppMode::IsDevelopmentBuild = mode.IsDevelopmentBuild;
     if (!BuildInfo) BuildInfo = std::make_shared<::BuildInfo>(Settings::Section<::BuildInfo>("Build"));
     Instance = this;
 }

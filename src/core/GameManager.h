@@ -5,18 +5,21 @@
 //   GameManager::Instance->Delay(0.5f, [] { ... });
 #pragma once
 
-#include "core/CallSite.h"
+#include <chrono>
+#include <optional>
+
+#include "core/AppMode.h"
+#include "engine/base/Log.h"
 #include "engine/net/HttpRequest.h"
 #include "engine/scene/SceneObject.h"
-#include "services/CurrencyType.h"
+#include "services/TransactionPlace.h"
 
 class AppDataService;
 class BaseView;
 class UserDataService;
 struct DownloadState;
+namespace Kovrel::KVS::Localization {
 struct LanguageInfo;
-namespace Kovrel {
-class ScreenCapturer;
 }
 
 class BaseManager : public engine::Component {
@@ -33,7 +36,6 @@ public:
     bool DebugMode = false;  // developer logs, overlay and panel; the development catalogue
     bool CheatMode = false;  // the pre-release catalogue when DebugMode is off
     bool Activiate = false;  // opens the loading screen
-    engine::Ref<Kovrel::ScreenCapturer> AvatarScreenCapturer;
 
     // Switched in the debug panel.
     bool ShowDebugUI = true;  // with DebugMode: developer texts on the screens
@@ -71,6 +73,7 @@ public:
     void SpendCurrency(CurrencyType type, int amount, std::function<void(bool)> callBack = nullptr,
                        TransactionPlace transactionPlace = TransactionPlace::NONE, bool checkOnly = false,
                        bool canShowNotEnough = true, const std::string& meta = {});
+    using LanguageInfo = Kovrel::KVS::Localization::LanguageInfo;
     // Makes the texts of the language present and current. When they can't be had the maintenance popup opens instead.
     void SetLanguageDB(const LanguageInfo& languageInfo, std::function<void(const DownloadState&)> downloadState,
                        std::function<void()> onCompleted);
@@ -83,4 +86,24 @@ public:
     void OnPause(bool paused) override;
     void OnQuit() override;
     void OnDestroyed() override;
+
+private:
+    struct SkipFrameValues {
+        int frame;
+        engine::Action<> callBack;
+    };
+    void HandleLog(const std::string& condition, const std::string& stackTrace, engine::LogType type);
+    void ReportLog(const std::string& condition, const std::string& stackTrace, engine::LogType type);
+    bool NetworkHandler(const std::string& tag, engine::HttpRequest* request, engine::HttpResponse* response);
+    static void DebugError(std::string_view text);
+    void StartGame();
+    void ShowServerDown();
+    engine::Routine SkipFrames();
+
+    std::vector<std::shared_ptr<SkipFrameValues>> skipFrameAction_;
+    engine::RoutineHandle skipFrameCorutine_;
+    engine::OrderedMap<std::string, engine::Action<>> onPause_, onReturn_;
+    std::optional<std::chrono::steady_clock::time_point> watchStart_;
+    std::string udid_;
+    bool reporting_ = false;
 };

@@ -1,0 +1,300 @@
+#include "core/GameManager.h"
+
+#include "core/GameScreens.h"
+#include "core/SystemInfo.h"
+#include "core/UIThreadDispatcher.h"
+#include "engine/base/Log.h"
+#include "engine/base/Text.h"
+#include "engine/device/StoredSettings.h"
+#include "engine/run/Loop.h"
+#include "engine/run/Task.h"
+#include "engine/run/Tween.h"
+#include "platform/AndroidBridge.h"
+#include "services/NetworkManager.h"
+#include "services/ServiceManager.h"
+#include "services/TimeManager.h"
+
+using namespace engine;
+
+void BaseManager::Describe(TypeBuilder<BaseManager>& type) {
+    type.Base<Component>();
+}
+void GameManager::Describe(TypeBuilder<GameManager>& type) {
+    type.Base<BaseManager>();
+    FIELDS(PerformanceOverlay, DebugMode, CheatMode, Activiate, ShowDebugUI, UnlockAllCareer,
+           PlayResultAnimationEveryTime);
+}
+
+namespace {
+
+struct LayerOfView {
+    const char* view;
+    UILayer layer;
+};
+constexpr LayerOfView Layers[] = {
+    {"IHUDView", UILayer::Overlay},
+    {"DressupBackgroundView", UILayer::Avatar},
+    {"ProductPreviewView", UILayer::Overlay},
+    {"DressupView", UILayer::Overlay},
+    {"SettingView", UILayer::Overlay},
+    {"LoadingView", UILayer::Top},
+    {"AskForSubmitPopupView", UILayer::Overlay},
+    {"AskForSubmitProfileIconView", UILayer::Overlay},
+    {"CareerInfoPanelView", UILayer::Top},
+    {"ContestInfoPanelView", UILayer::Top},
+    {"HomeContestResultPopupView", UILayer::Top},
+    {"ContestWinnerProfileView", UILayer::Top},
+    {"BubbleAlertView", UILayer::Top},
+    {"IPopupView", UILayer::Top},
+    {"IAPView", UILayer::Top},
+    {"ContestDetailPanelView", UILayer::Top},
+    {"CareerDetailPanelView", UILayer::Top},
+    {"IDebugView", UILayer::Top},
+};
+
+// Failures that nobody caught end in the log, and so in the crash reports.
+void HearUncaughtFailures() {
+    static const std::terminate_handler before = std::set_terminate([] {
+        if (auto error = std::current_exception()) {
+            try {
+                std::rethrow_exception(error);
+            } catch (const std::exception& e) {
+                engine::Log::Error(e.what());
+            } catch (...) {
+            }
+        }
+        before();
+    });
+    Tasks::SetUnobservedFailure([](std::exception_ptr error) {
+        try {
+            std::rethrow_exception(error);
+        } catch (const std::exception& e) {
+            engine::Log::Error(e.what());
+        } catch (...) {
+            engine::Log::Error("A background task failed.");
+        }
+        return true;
+    });
+}
+
+void CallLogged(const Action<>& callBack) {
+    try {
+        callBack();
+    } catch (const std::exception& e) {
+        engine::Log::Error(e.what());
+    }
+}
+
+}  // namespace
+
+void GameManager::OnCreated() {
+    if (!Instance) {
+        Instance = this;
+    } else if (Instance.Get() != this) {
+        Destroy(&Owner());
+    }
+    engine::Log::AddMainListener({this, &GameManager::HandleLog});
+    engine::Log::AddThreadedListener({this, &GameManager::HandleLog});
+    GameScreens& screens = GameScreens::Get();
+    GameScreens::Call(screens.InitBindings);
+    for (auto [view, layer] : Layers) GameScreens::Call(screens.RegisterUILayer, view, layer);
+    if (NetworkManager::Instance) {
+        // Whichever application object lives when the answer comes.
+        NetworkManager::Instance->SetNetworkHandler(
+            [](const std::string& tag, HttpRequest* request, HttpResponse* response) {
+                return !Instance || Instance->NetworkHandler(tag, request, response);
+            });
+    }
+    Kovrel::SystemInfo();
+    HearUncaughtFailures();
+}
+
+void GameManager::OnDestroyed() {
+    engine::Log::RemoveMainListener({this, &GameManager::HandleLog});
+    engine::Log::RemoveThreadedListener({this, &GameManager::HandleLog});
+}
+
+void GameManager::HandleLog(const std::string& condition, const std::string& stackTrace, LogType type) {
+    if (type != LogType::Exception && type != LogType::Error) return;
+    if (UIThreadDispatcher::IsMainThread()) return ReportLog(condition, stackTrace, type);
+    UIThreadDispatcher::EnqueueOnMainThread([=] {
+        if (Instance) Instance->ReportLog(condition, stackTrace, type);
+    });
+}
+
+// Only once there are services: a failure while they are made must not ask for them again.
+void GameManager::ReportLog(const std::string& condition, const std::string& stackTrace, LogType type) {
+    if (reporting_ || !ServiceManager::Exists()) return;
+    reporting_ = true;
+    Guarded([&] {
+        auto crashes = ServiceManager::Instance()->FirebaseCrashlyticsService;
+        if (type == LogType::Exception) {
+            crashes->LogException(Error(stackTrace.empty() ? condition : stackTrace));
+        } else {
+            crashes->Log(Format("{0}\n{1}", condition, stackTrace));
+        }
+    });
+    reporting_ = false;
+}
+
+void GameManager::OnStart() {
+    if (!AppMode::IsEditor) AndroidBridge::Current().RemoveCustomLoadingView();
+    if (PerformanceOverlay) PerformanceOverlay->SetActive(DebugMode);
+    if (DebugMode) GameScreens::Call(GameScreens::Get().OpenDebugPanel);
+    if (Activiate) StartGame();
+}
+
+void GameManager::OnUpdate() {
+    if (!HasTriggeredStartGame && Activiate) StartGame();
+    if (TimeManager::Instance) TimeString = TimeManager::Instance->TimeString;
+}
+
+void GameManager::StartGame() {
+    HasTriggeredStartGame = true;
+    skipFrameCorutine_ = StartRoutine(SkipFrames());
+    engine::Log::Line("Start Game");
+    GameScreens::Call(GameScreens::Get().OpenLoadingScreen);
+}
+
+void GameManager::DelayFrame(int frame, Action<> callBack) {
+    skipFrameAction_.push_back(std::make_shared<SkipFrameValues>(SkipFrameValues{frame, std::move(callBack)}));
+}
+
+Routine GameManager::SkipFrames() {
+    while (true) {
+        for (auto& entry : std::vector(skipFrameAction_)) {
+            if (--entry->frame >= 1) continue;
+            CallLogged(entry->callBack);
+            std::erase(skipFrameAction_, entry);
+        }
+        co_await NextFrame();
+    }
+}
+
+void GameManager::Delay(float sec, Action<> callBack) {
+    if (sec == 0) return callBack();
+    Sequence().AppendInterval(sec).AppendCallback([callBack] { CallLogged(callBack); });
+}
+
+void GameManager::AddOnGameTick(Action<> callBack) {
+    TimeManager::Instance->OnGameTimeTick.Add(std::move(callBack));
+}
+void GameManager::RemoveOnGameTick(Action<> callBack) {
+    if (TimeManager::Instance) TimeManager::Instance->OnGameTimeTick.Remove(callBack);
+}
+
+void GameManager::AddOnAppcationPauseAction(const std::string& id, Action<> action) {
+    bool replaced = onPause_.Contains(id);
+    onPause_.Set(id, std::move(action));
+    if (replaced) engine::Log::Warning(Format("AddOnAppcationPauseAction replaced {0}", id));
+}
+void GameManager::AddOnAppcationReturnAction(const std::string& id, Action<> action) {
+    bool replaced = onReturn_.Contains(id);
+    onReturn_.Set(id, std::move(action));
+    if (replaced) engine::Log::Warning(Format("AddOnAppcationReturnAction replaced {0}", id));
+}
+void GameManager::OnPause(bool paused) {
+    Log(paused ? "True" : "False");
+    auto actions = paused ? onPause_ : onReturn_;  // an action may add others
+    for (auto& [id, action] : actions) Guarded([&] { action(); });
+}
+
+bool GameManager::NetworkHandler(const std::string& tag, HttpRequest* request, HttpResponse* response) {
+    auto later = [](std::function<void()> report) { UIThreadDispatcher::EnqueueOnMainThread(std::move(report)); };
+    if (!request || !response) {
+        later([tag] { DebugError("NetworkHandler null response: " + tag); });
+        return false;
+    }
+    std::string uri = request->Uri(), message = request->ErrorMessage();
+    int status = response->StatusCode;
+    auto event = [uri, status](const char* type) {
+        return ValueMap{{"Uri", uri}, {"StatusCode", status}, {"Type", type}};
+    };
+    switch (request->State()) {
+        case HttpState::Finished:
+            if (status >= 400) {
+                later([=] {
+                    DebugError(Format("network error: {0}\n{1}", status, uri));
+                    ServiceManager::Instance()->StatisticsService->LogEvent("networkFail",
+                                                                            event("HTTPRequestStates.Finished"));
+                });
+                return false;
+            }
+            if (status >= 200 && status <= 299 && IsShowingUnstableNetworkIcon) HideUnstableNetworkIcon();
+            return true;
+        case HttpState::Error:
+            later([=] {
+                DebugError("network error: " + message);
+                auto services = ServiceManager::Instance();
+                services->FirebaseCrashlyticsService->Log(message);
+                ValueMap parameters = event("HTTPRequestStates.Error");
+                parameters.Set("Message", message);
+                services->StatisticsService->LogEvent("networkFail", parameters);
+            });
+            return false;
+        case HttpState::Aborted:
+            return false;
+        case HttpState::ConnectionTimedOut:
+            later([] { DebugError("network ConnectionTimedOut"); });
+            return false;
+        case HttpState::TimedOut:
+            later([] { DebugError("network TimedOut"); });
+            return false;
+        default:
+            return true;
+    }
+}
+
+void GameManager::ShowUnstableNetworkIcon(Ref<BaseView> parent) {
+    if (IsShowingUnstableNetworkIcon) return;
+    GameScreens::Call(GameScreens::Get().OpenUnstableNetwork, parent, [self = Ref(this)] {
+        if (self) self->IsShowingUnstableNetworkIcon = true;
+    });
+}
+void GameManager::HideUnstableNetworkIcon() {
+    GameScreens::Call(GameScreens::Get().CloseUnstableNetwork);
+    IsShowingUnstableNetworkIcon = false;
+}
+
+void GameManager::Log(std::string_view text) {
+    if (DebugMode) engine::Log::Line(text);
+}
+void GameManager::LogWarning(std::string_view text) {
+    if (DebugMode) engine::Log::Warning(text);
+}
+void GameManager::LogError(std::string_view text) {
+    if (DebugMode) engine::Log::Error(text);
+}
+void GameManager::DebugError(std::string_view text) {
+    if (Instance) Instance->LogError(text);
+}
+
+void GameManager::StartWatch() {
+    if (watchStart_) LogWarning("Stopwatch is already running");
+    watchStart_ = std::chrono::steady_clock::now();
+}
+void GameManager::StopWatch(std::string_view tag) {
+    if (!watchStart_) return;
+    auto passed = std::chrono::steady_clock::now() - *std::exchange(watchStart_, std::nullopt);
+    Log(Format("{0}: {1}", tag, std::chrono::duration_cast<std::chrono::milliseconds>(passed).count()));
+}
+
+std::string GameManager::UDID() {
+    if (!udid_.empty()) return udid_;
+    StoredSettings::Delete("UDID");
+    std::string device = Device::UniqueIdentifier();
+    DateTime now = DateTime::UtcNow();
+    engine::Log::Warning("device: " + device);
+    engine::Log::Warning("Now: " + now.ToText());
+    udid_ = "QX_" + device + now.Format("yyyyMMddHHmmss");
+    engine::Log::Warning("id: " + udid_);
+    StoredSettings::SetText("UDID", udid_);
+    return udid_;
+}
+
+std::shared_ptr<::UserDataService> GameManager::UserDataService() const {
+    return ServiceManager::Instance()->UserDataService;
+}
+std::shared_ptr<::AppDataService> GameManager::AppDataService() const {
+    return ServiceManager::Instance()->AppDataService;
+}

@@ -1,0 +1,119 @@
+// The part of the application object that reaches into services, sounds and files.
+
+#include "core/GameManager.h"
+#include "core/GameScreens.h"
+#include "core/ProjectPath.h"
+#include "core/UIThreadDispatcher.h"
+#include "engine/base/Log.h"
+#include "engine/file/Files.h"
+#include "io/ResourcesManager.h"
+#include "services/AppDataService.h"
+#include "services/ServiceManager.h"
+
+using namespace engine;
+using Kovrel::KVS::Localization::LanguageInfo;
+using Kovrel::KVS::Localization::LocalizationService;
+
+void GameManager::SpendCurrency(CurrencyType type, int amount, std::function<void(bool)> callBack,
+                                TransactionPlace transactionPlace, bool checkOnly, bool canShowNotEnough,
+                                const std::string& meta) {
+    auto services = ServiceManager::Instance();
+    bool canPay = services->UserDataService->CanSpendCurrency(type, amount);
+    if (canPay && !checkOnly) {
+        bool earnsExperience = transactionPlace == TransactionPlace::ProductPreview ||
+                               transactionPlace == TransactionPlace::ChallangeDressup;
+        if (earnsExperience) services->LevelService->AddXP(type, amount);
+        services->UserDataService->SpendCurrency(type, amount, transactionPlace, meta);
+    }
+    if (!canPay && canShowNotEnough) GameScreens::Call(GameScreens::Get().OpenNotEnoughCurrency, type, amount);
+    if (callBack) callBack(canPay);
+}
+
+void GameManager::SetLanguageDB(const LanguageInfo& languageInfo,
+                                std::function<void(const DownloadState&)> downloadState,
+                                std::function<void()> onCompleted) {
+    using Tag = FirebaseRemoteConfigService::Tag;
+    auto services = ServiceManager::Instance();
+    std::string version =
+        services->FirebaseRemoteConfigService->GetConfigValueByTag(DebugMode   ? Tag::DEVELOPMENT_APP_DB_VERSION
+                                                                   : CheatMode ? Tag::PRERELEASE_APP_DB_VERSION
+                                                                               : Tag::REQUIRED_APP_DB_VERSION);
+    std::string name = "appdb/" + version + "/" + languageInfo.Tag + "/" + ProjectPath::LANGUAGE_DB;
+    auto place = Files::Below(ProjectPath::SAVE_PATH(), name);
+    auto use = [self = Ref(this), languageInfo, place, onCompleted] {
+        if (!self || !Guarded([&] { self->SetupLanguageDB(languageInfo, *place); })) return false;
+        if (onCompleted) onCompleted();
+        return true;
+    };
+    if (!place) return ShowServerDown();
+    if (Files::Exists(*place)) {
+        if (use()) return;
+        Files::Delete(*place);  // damaged: fetch it again
+    }
+    switch (BuildManager::Instance->BuildInfo->LoadLocation) {
+        case LoadLocation::FIREBASE: {
+            auto& storage = services->FirebaseStorageService;
+            std::string arriving = *place + ".download";
+            Files::CreateFolders(Files::Folder(arriving));
+            storage->Download(
+                storage->CreateReference(name), arriving,
+                [downloadState](const DownloadState& state) {
+                    if (downloadState) downloadState(state);
+                },
+                [self = Ref(this), arriving, place, use](const Task<>& download) {
+                    bool arrived = !download.Failure() && download.Succeeded();
+                    UIThreadDispatcher::EnqueueOnMainThread([=] {
+                        if (arrived && Guarded([&] { Files::Move(arriving, *place); }) && use()) return;
+                        Files::Delete(arriving);
+                        if (self) self->ShowServerDown();
+                    });
+                });
+            break;
+        }
+        case LoadLocation::FIREBASE_TEST:
+            break;
+        default:
+            engine::Log::Line("qrv/aws download lang.db");
+            ResourcesManager::Instance->Load(name, [self = Ref(this), use](bool success) {
+                if (!(success && use()) && self) self->ShowServerDown();
+            });
+    }
+}
+
+void GameManager::ShowServerDown() {
+    GameScreens::Button okay{"Okay", [] {
+                                 GameScreens::Call(GameScreens::Get().CloseLoadingScreen);
+                                 GameScreens::Call(GameScreens::Get().OpenLoadingScreen);
+                             }};
+    GameScreens::Call(GameScreens::Get().OpenPopup, "Server Down",
+                      "The game is under Maintenance.\n Please try again later.", okay);
+}
+
+// The file is opened first: a damaged one changes nothing.
+void GameManager::SetupLanguageDB(const LanguageInfo& languageInfo, const std::string& dbPath) {
+    auto texts = std::make_shared<LocalizationService>(dbPath);
+    auto services = ServiceManager::Instance();
+    std::string key =
+        services->FirebaseRemoteConfigService->GetMapperValueByTag(FirebaseRemoteConfigService::Tag::SELECTED_LANGUAGE);
+    services->UserPreferenceService->SetString(key, languageInfo.Tag);
+    services->LocalizationService = texts;
+}
+
+void GameManager::Restart() {
+    GameScreens& screens = GameScreens::Get();
+    GameScreens::Call(screens.ClearViews);
+    ServiceManager::Clear();
+    GameScreens::Call(screens.ClearContestLists);
+    GameScreens::Call(screens.LoadFirstScene);
+}
+
+void GameManager::OnQuit() {
+    if (!ServiceManager::Exists()) return;
+    auto services = ServiceManager::Instance();
+    auto close = [](const auto& service) {
+        if (service) Guarded([&] { service->Close(); });
+    };
+    close(services->UserPreferenceService);
+    close(services->AppDataService);
+    close(services->LocalizationService);
+}

@@ -1,0 +1,11 @@
+// Experience and levels. For now only the experience, in memory.
+#pragma once
+
+#include "data/Currency.h"
+
+class LevelService {
+public:
+    void AddXP(CurrencyType, int amount) { experience += amount; }
+
+    int experience = 0;
+};

@@ -1,0 +1,17 @@
+#include "services/ServiceManager.h"
+
+static std::shared_ptr<ServiceManager> instance;
+
+std::shared_ptr<ServiceManager> ServiceManager::Instance() {
+    if (!instance) {
+        instance = std::make_shared<ServiceManager>();
+        DataServices::Use(instance);
+    }
+    return instance;
+}
+bool ServiceManager::Exists() {
+    return instance != nullptr;
+}
+void ServiceManager::Clear() {
+    instance = nullptr;
+}
