@@ -12,7 +12,7 @@
 #include "engine/base/Log.h"
 #include "engine/net/HttpRequest.h"
 #include "engine/scene/SceneObject.h"
-#include "services/TransactionPlace.h"
+#include "services/CurrencyType.h"
 
 class AppDataService;
 class BaseView;

@@ -5,7 +5,7 @@
 #include <functional>
 #include <string>
 
-#include "data/Currency.h"
+#include "services/CurrencyType.h"
 #include "engine/base/Log.h"
 #include "engine/base/Ref.h"
 #include "ui/UILayer.h"

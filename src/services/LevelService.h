@@ -1,7 +1,7 @@
 // Experience and levels. For now only the experience, in memory.
 #pragma once
 
-#include "data/Currency.h"
+#include "services/CurrencyType.h"
 
 class LevelService {
 public:

@@ -3,7 +3,7 @@
 
 #include <map>
 
-#include "services/TransactionPlace.h"
+#include "services/CurrencyType.h"
 
 class UserDataService {
 public:

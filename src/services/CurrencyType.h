@@ -1,8 +1,9 @@
-// Where in the game currency was earned or spent; logged with every change.
+// What the player earns and spends, and where it happened.
 #pragma once
 
-#include "data/Currency.h"
 #include "engine/base/Types.h"
+
+enum class CurrencyType { CURRENCY_NONE = 0, CURRENCY_COIN, CURRENCY_GEM, CURRENCY_TICKET, CURRENCY_KEY };
 
 enum class TransactionPlace {
     NONE = 0,
@@ -19,6 +20,11 @@ enum class TransactionPlace {
     LevelUp,
     ContestGoal
 };
+
+template <>
+inline constexpr auto engine::EnumNames<CurrencyType> = std::to_array<engine::EnumName>(
+    {{0, "CURRENCY_NONE"}, {1, "CURRENCY_COIN"}, {2, "CURRENCY_GEM"}, {3, "CURRENCY_TICKET"}, {4, "CURRENCY_KEY"}});
+
 template <>
 inline constexpr auto engine::EnumNames<TransactionPlace> = std::to_array<engine::EnumName>({{0, "NONE"},
                                                                                              {1, "ChallangeDressup"},
