@@ -1,5 +1,7 @@
 #include "services/ServiceManager.h"
 
+#include "core/GameManager.h"
+
 static std::shared_ptr<ServiceManager> instance;
 
 std::shared_ptr<ServiceManager> ServiceManager::Instance() {
@@ -14,4 +16,7 @@ bool ServiceManager::Exists() {
 }
 void ServiceManager::Clear() {
     instance = nullptr;
+}
+bool ServiceManager::DebugMode() {
+    return GameManager::Instance && GameManager::Instance->DebugMode;
 }

@@ -37,4 +37,5 @@ public:
     std::shared_ptr<Kovrel::KVS::Localization::LocalizationService> Texts() override { return LocalizationService; }
     std::string GetPreference(const std::string& key) override { return UserPreferenceService->GetString(key); }
     engine::DateTime CurrentTime() override { return engine::DateTime::UtcNow(); }
+    bool DebugMode() override;
 };
