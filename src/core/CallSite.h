@@ -11,6 +11,11 @@ public:
     // "Generated from: HomeView::ShowCoins(int,float) at line 12\r\n"
     std::string Text() const;
 
+    struct Parts {
+        std::string Namespace, Type, Method, Parameters;
+    };
+    Parts Split() const;
+
 private:
     std::source_location at_;
 };
