@@ -54,15 +54,26 @@ struct Loader : testing::Test {
         Files::Write(resources.SavePath + name, content);
         Files::SetWriteTime(resources.SavePath + name, DateTime(2026, 11, 5, 7, 8, 9, DateTime::Kind::Utc));
     }
-    // Frames until everything that was asked for has ended.
-    void RunFrames() {
-        for (int quiet = 0, seen = 0; quiet < 30; ++quiet) {
+    void Frames(int count) {
+        for (; count > 0; --count) {
             Loop::Step(0.016);
             WaitForPool();
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
-            std::lock_guard hold(lock);
-            if (int now = int(requests.size() + calls.size()); now != seen) seen = now, quiet = 0;
         }
+    }
+    // Frames until it is as expected, and some more in which nothing else may happen.
+    template <class F>
+    void Until(F&& asExpected) {
+        for (int i = 0; i < 5000 && !Locked(asExpected); ++i) Frames(1);
+        Frames(8);
+    }
+    template <class F>
+    bool Locked(F&& question) {
+        std::lock_guard hold(lock);
+        return question();
+    }
+    void UntilCalls(size_t count) {
+        Until([&] { return calls.size() == count; });
     }
     ResourcesManager::Loaded Note() {
         return [this](bool success, const std::string& name, const ResourcesManager::StreamPtr& stream) {
@@ -104,32 +115,36 @@ TEST_F(Loader, AnswersOnceForEachOutcome) {
         auto request = resources.Load(name, Note(), nullptr, c.update);
         EXPECT_EQ(request == nullptr, c.kept) << name;
         EXPECT_TRUE(calls.empty()) << "inside the call: " << name;
-        RunFrames();
         auto named = [&](std::string text) { return Replace(text, "%", name); };
-        std::vector<std::string> expected;
+        std::vector<std::string> expected, asked{"/assets/" + name + (c.kept ? since : "")};
         for (auto& call : c.calls) expected.push_back(named(call));
-        EXPECT_EQ(calls, expected) << name;
-        EXPECT_EQ(requests, std::vector{"/assets/" + name + (c.kept ? since : "")});
         std::string left = resources.SavePath + Replace(name, "?", "");
-        EXPECT_EQ(Files::Exists(left) ? Files::ReadText(left) : "", named(c.left)) << name;
+        auto content = [&] { return Files::Exists(left) ? Files::ReadText(left) : ""; };
+        Until([&] {
+            return calls == expected && requests == asked && content() == named(c.left) &&
+                   resources.DownloadList().empty() != c.listed;
+        });
+        EXPECT_EQ(calls, expected) << name;
+        EXPECT_EQ(requests, asked);
+        EXPECT_EQ(content(), named(c.left)) << name;
         EXPECT_EQ(!resources.DownloadList().empty(), c.listed) << name;
         const_cast<std::vector<std::string>&>(resources.DownloadList()).clear();
     }
 }
 
 TEST_F(Loader, AHostThatRefusesTheConnectionIsLeftToTheCallersPatience) {
-    resources.Load("http://127.0.0.1:1/pic.png", Note());
-    RunFrames();
+    auto request = resources.Load("http://127.0.0.1:1/pic.png", Note());
+    Until([&] { return request->IsDone(); });
     EXPECT_TRUE(calls.empty());
     EXPECT_EQ(resources.DownloadList(), std::vector<std::string>{"http://127.0.0.1:1/pic.png"});
 }
 
 TEST_F(Loader, NamesWithAQueryAreFoundAgain) {
     resources.Load("a/pic.jpg?size=2", Note());
-    RunFrames();
+    UntilCalls(1);
     EXPECT_TRUE(resources.Exists("a/pic.jpg?size=2"));
     EXPECT_EQ(resources.Load("a/pic.jpg?size=2", Note()), nullptr);
-    RunFrames();
+    Until([&] { return calls.size() == 2 && requests.size() == 2; });
     EXPECT_EQ(calls.size(), 2u);
     // From the host's date, whatever this device's clock says.
     EXPECT_EQ(requests.back(), "/assets/a/pic.jpg?size=2 since Tue, 01 Dec 2026 08:00:00 GMT");
@@ -144,7 +159,7 @@ TEST_F(Loader, AddressesAreKeptUnderTheirHost) {
             if (progress.empty()) progress.push_back(url + Format(" {0}/{1}", done, total));
         });
     EXPECT_EQ(progress, std::vector{address + " 0/1"});
-    RunFrames();
+    UntilCalls(1);
     EXPECT_EQ(calls, std::vector<std::string>{"in place"});
     EXPECT_EQ(resources.GetLocalPath(address), resources.SavePath + place);
     EXPECT_EQ(Files::ReadText(resources.SavePath + place), "new /u/1/icon.jpg");
@@ -165,7 +180,7 @@ TEST_F(Loader, HostileNamesTouchNothing) {
         EXPECT_EQ(resources.Load(name, Note()), nullptr) << name;
         EXPECT_FALSE(resources.Exists(name)) << name;
         resources.Delete(name);
-        RunFrames();
+        UntilCalls(1);
         EXPECT_EQ(calls, std::vector{"failed " + name});
     }
     EXPECT_FALSE(resources.GetStream("../outside.txt"));
@@ -182,7 +197,7 @@ TEST_F(Loader, AFullDiskStillShowsThePictureButKeepsNoFile) {
     Files::Write(resources.SavePath + "Images", std::string_view("a file where a folder should be"));
     resources.Load("Images/a.png", Note());
     resources.Load("Images/b.db", [&](bool success) { calls.push_back(success ? "in place" : "not there"); });
-    RunFrames();
+    UntilCalls(2);
     std::sort(calls.begin(), calls.end());
     EXPECT_EQ(calls, (std::vector<std::string>{"not there", "ok Images/a.png: new /assets/Images/a.png"}));
 }
@@ -199,7 +214,7 @@ TEST_F(Loader, JpegsBecomeTexturesAndRubbishDoesNot) {
     resources.LoadByWebRequest("http://host/face.jpg", take);
     resources.LoadByWebRequest("Images/fresh.jpg", take);  // the host answers with a text
     resources.LoadByWebRequest("Images/empty.jpg", take);
-    RunFrames();
+    Until([&] { return calls.size() == 1 && requests.size() == 2; });
     EXPECT_EQ(calls, std::vector<std::string>{"face.jpg"});
     ASSERT_TRUE(texture);
     EXPECT_EQ(texture->Width(), 8);
