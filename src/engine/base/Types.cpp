@@ -158,6 +158,17 @@ std::optional<int64_t> EnumFromText(std::string_view text, std::span<const EnumN
     return ReadInt(text);
 }
 
+static OrderedMap<std::string, Color>& NamedColors() {
+    static OrderedMap<std::string, Color> colors;
+    return colors;
+}
+void NameColor(std::string name, const Color& color) {
+    NamedColors().Set(std::move(name), color);
+}
+const Color* FindColor(std::string_view name) {
+    return NamedColors().Find(name);
+}
+
 namespace detail {
 
 std::optional<int64_t> ValueAsInt(const Value& value) {
@@ -228,6 +239,7 @@ bool ColorFromValue(const Value& value, Color& color) {
         color = Color::Bytes(int(bits >> 24), int(bits >> 16 & 255), int(bits >> 8 & 255), int(bits & 255));
         return true;
     }
+    if (const Color* named = value.Text() ? FindColor(*value.Text()) : nullptr) return color = *named, true;
     float read[4] = {1, 1, 1, 1};
     if (!NumbersFromValue(value, read, 3, 4)) return false;
     color = Color(read[0], read[1], read[2], read[3]);

@@ -42,6 +42,10 @@ std::string EnumText(E value) {
     return EnumToText(int64_t(value), EnumNames<E>);
 }
 
+// Colours that files may name in place of "#RRGGBB"; a name that is given again changes its colour.
+void NameColor(std::string name, const Color& color);
+const Color* FindColor(std::string_view name);
+
 namespace detail {
 std::optional<int64_t> ValueAsInt(const Value& value);
 std::optional<double> ValueAsFloat(const Value& value);
@@ -187,6 +191,12 @@ struct Convert<std::shared_ptr<M>> {
     static bool From(std::shared_ptr<M>& member, const Value& value) {
         if (value.IsNone()) return member.reset(), true;
         if (auto* same = value.As<std::shared_ptr<M>>()) return member = *same, true;
+        if constexpr (requires { M::ByName(std::string_view()); }) {  // sprites, fonts: files name them
+            auto found = value.Text() ? M::ByName(*value.Text()) : nullptr;
+            if (!found) return false;
+            member = std::move(found);
+            return true;
+        }
         if constexpr (DescribedRecord<M> && std::is_default_constructible_v<M> && !std::is_base_of_v<Object, M>) {
             auto record = std::make_shared<M>();
             if (!RecordFromValue(TypeOf<M>(), record.get(), value)) return false;

@@ -32,4 +32,23 @@ std::shared_ptr<Sprite> SpriteAtlas::GetSprite(std::string_view spriteName) cons
     return sprite;
 }
 
+std::vector<std::string> SpriteAtlas::Names() const {
+    std::vector<std::string> names;
+    for (auto& [spriteName, entry] : entries_) names.push_back(spriteName);
+    return names;
+}
+
+static std::vector<std::shared_ptr<SpriteAtlas>> shared;
+
+void SpriteAtlas::Share(const std::shared_ptr<SpriteAtlas>& atlas) {
+    std::erase_if(shared, [&](auto& one) { return one->name == atlas->name; });
+    shared.push_back(atlas);
+}
+std::shared_ptr<Sprite> Sprite::ByName(std::string_view name) {
+    for (auto& atlas : shared) {
+        if (auto sprite = atlas->GetSprite(name)) return sprite;
+    }
+    return nullptr;
+}
+
 }  // namespace engine

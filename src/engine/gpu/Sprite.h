@@ -22,6 +22,9 @@ public:
     explicit Sprite(std::shared_ptr<Texture> texture, Rect rect = {}, SpriteBorder border = {},
                     float pixelsPerUnit = 1);
 
+    // A fresh sprite from any of the shared atlases, as files name it; none when there is no such name.
+    static std::shared_ptr<Sprite> ByName(std::string_view name);
+
     const std::shared_ptr<Texture>& GetTexture() const { return texture_; }
     const Rect& Area() const { return rect_; }
     const SpriteBorder& Border() const { return border_; }
@@ -49,6 +52,9 @@ public:
     std::shared_ptr<Sprite> GetSprite(std::string_view name) const;
     const std::shared_ptr<Texture>& GetTexture() const { return texture_; }
     size_t Count() const { return entries_.size(); }
+    std::vector<std::string> Names() const;
+    // Makes its sprites known to Sprite::ByName; replaces the shared atlas of the same name.
+    static void Share(const std::shared_ptr<SpriteAtlas>& atlas);
 
 private:
     struct Entry {

@@ -346,6 +346,22 @@ void Texture2D::Apply(bool updateMips, bool makeNonReadable) {
     if (GraphicsDevice::Running()) Upload();
 }
 
+void Texture2D::UpdateArea(int x, int y, int width, int height, std::span<const uint8_t> pixels) {
+    const TextureLayout& layout = *LayoutOf(format_);
+    size_t pixel = size_t(layout.blockBytes), row = size_t(width_) * pixel, part = size_t(width) * pixel;
+    if (layout.IsBlocks() || mipChain_ || x < 0 || y < 0 || width <= 0 || height <= 0 || x + width > width_ ||
+        y + height > height_ || pixels.size() < part * size_t(height) || data_.size() < row * size_t(height_)) {
+        throw ArgumentError(Format("The texture \"{0}\" can't take these pixels.", name), "pixels");
+    }
+    for (int i = 0; i < height; ++i) {
+        std::copy_n(&pixels[size_t(i) * part], part, &data_[size_t(y + i) * row + size_t(x) * pixel]);
+    }
+    if (changed_ || !handle_ || !GraphicsDevice::Running() || deviceRun_ != GraphicsDevice::Get().Run()) return;
+    GraphicsDevice::Get().BindTextureForUpload(handle_);
+    auto [internal, order, type] = PlainFormat(format_);
+    glTexSubImage2D(GL_TEXTURE_2D, 0, 0, y, width_, height, order, type, &data_[size_t(y) * row]);
+}
+
 void Texture2D::Prepare() {
     if (deviceRun_ != GraphicsDevice::Get().Run() && handle_) Free();
     if (changed_ || (!handle_ && !data_.empty())) Upload();

@@ -74,6 +74,10 @@ public:
     // Shows what was loaded or set. A non-readable texture keeps its pixels on the device only.
     void Apply(bool updateMips = true, bool makeNonReadable = false);
 
+    // New pixels in the texture's own order for a part of a plain texture without smaller levels. Shown at once:
+    // letters join the texture that they share one by one.
+    void UpdateArea(int x, int y, int width, int height, std::span<const uint8_t> pixels);
+
     // Copies an area of the active render target to x, y. Apply() shows it.
     void ReadPixels(const Rect& area, int x = 0, int y = 0);
     // New size, same texture; the pixels are undefined (Resize) or scaled bilinearly (Scale).

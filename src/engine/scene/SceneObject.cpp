@@ -28,6 +28,7 @@ SceneObject& SceneObject::Create(std::string name, Transform* parent, std::uniqu
     Scene::Adopt(std::move(made));
     object.Add(std::move(transform));
     object.transform_->OnParentChanged();
+    if (parent) parent->OnChildrenChanged();
     return object;
 }
 

@@ -22,6 +22,7 @@ std::vector<Transform*>& SceneRoots();
 void Transform::Detach() {
     auto& siblings = parent_ ? parent_->children_ : SceneRoots();
     std::erase(siblings, this);
+    if (parent_) parent_->OnChildrenChanged();
 }
 
 void Transform::SetParent(Transform* parent, bool keepWorld) {
@@ -37,6 +38,7 @@ void Transform::SetParent(Transform* parent, bool keepWorld) {
     parent_ = parent;
     (parent ? parent->children_ : SceneRoots()).push_back(this);
     ++treeVersion_;
+    if (parent) parent->OnChildrenChanged();
     MarkMoved();
     if (keepWorld) {
         auto lengths = [](const Mat4& m) {
@@ -67,6 +69,7 @@ void Transform::SetSiblingIndex(int index) {
     auto& siblings = parent_ ? parent_->children_ : SceneRoots();
     std::erase(siblings, this);
     siblings.insert(siblings.begin() + std::clamp<int>(index, 0, int(siblings.size())), this);
+    if (parent_) parent_->OnChildrenChanged();
 }
 
 bool Transform::IsChildOf(const Transform* other) const {
@@ -132,10 +135,14 @@ const Mat4& Transform::LocalToWorld() const {
 }
 
 void Transform::MarkMoved() {
+    Spread(false);
+    OnMoved();
+}
+void Transform::Spread(bool watched) {
     ++version_;
-    if (!worldValid_ && children_.empty()) return;
     worldValid_ = false;
-    for (Transform* child : children_) child->MarkMoved();
+    for (Transform* child : children_) child->Spread(child->watched_);
+    if (watched) OnMoved();
 }
 
 void Transform::SetPosition(Vec3 world) {

@@ -61,11 +61,17 @@ protected:
     // The placement, or what it is computed from, has changed.
     void MarkMoved();
     virtual void OnParentChanged() {}
+    // This transform was moved, or one above it was and this one is watched.
+    virtual void OnMoved() {}
+    // A child came, went or changed its place among the others.
+    virtual void OnChildrenChanged() {}
+    bool watched_ = false;
 
 private:
     friend class SceneObject;
     friend class Scene;
     void Detach();
+    void Spread(bool watched);
 
     Transform* parent_ = nullptr;
     std::vector<Transform*> children_;

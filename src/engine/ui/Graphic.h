@@ -1,0 +1,59 @@
+// Anything visible in the user interface: pictures, texts and shapes. It paints itself into its layer when something
+// has changed, and catches touches for the control that it belongs to.
+#pragma once
+
+#include "engine/gpu/QuadBatch.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Layout.h"
+
+namespace engine {
+
+// What a graphic gets to paint with. The quads are already placed and clipped: paint in own coordinates.
+struct Painter {
+    QuadBatch& quads;
+    float alpha = 1;           // of the groups above
+    float scale = 1;           // screen pixels for one canvas unit
+    Mat4 toLayer{1};           // from own coordinates to units of the layer
+    Vec2 origin{0};            // the pixel at the layer's own 0, 0
+    std::optional<Rect> clip;  // in units of the layer
+    // Also cuts what follows to a part of the own rectangle; SetClip(clip) ends it.
+    void Clip(const Rect& own) const;
+};
+
+class Graphic : public Component, public LayoutPart {
+    DESCRIBED(Graphic)
+public:
+    const Color& GetColor() const { return color_; }
+    void SetColor(const Color& color);
+    float Alpha() const { return color_.a; }
+    void SetAlpha(float alpha) { SetColor(color_.WithAlpha(alpha)); }
+    // Takes the colour out: what is locked or switched off.
+    bool Grey() const { return effect_.grey > 0; }
+    void SetGrey(bool grey);
+    // Touches stop here, whatever the colour. What only decorates lets them through.
+    bool pointerTarget = true;
+
+    // A second colour that controls lay over the first one while they are pressed or switched off.
+    const Color& Tint() const { return tint_; }
+    void SetTint(const Color& tint);
+
+    RectTransform& GetRect() const { return static_cast<RectTransform&>(GetTransform()); }
+    virtual void Paint(const Painter& painter) const = 0;
+    // The position in own coordinates; it lies inside the rectangle.
+    virtual bool Catches(Vec2 /*position*/) const { return true; }
+
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+protected:
+    void Repaint() const;
+    // Also when the size that it asks for may have changed.
+    void ContentChanged() const;
+    Color Shown(const Painter& painter) const;
+    QuadEffect effect_;
+
+private:
+    Color color_, tint_;
+};
+
+}  // namespace engine

@@ -1,0 +1,231 @@
+#include "engine/run/Loop.h"
+#include "engine/scene/Scene.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/LayoutGroups.h"
+#include "engine/ui/ScrollRect.h"
+#include "engine/ui/Slider.h"
+#include "engine/ui/Toggle.h"
+#include "engine/ui/Ui.h"
+#include "support/Testing.h"
+
+using namespace engine;
+
+namespace {
+
+struct UiTest : testing::Test {
+    void SetUp() override {
+        RegisterUiTypes();
+        canvas = &SceneObject::CreateWith<RectTransform>("Canvas").AddComponent<Canvas>();
+    }
+    void TearDown() override {
+        Loop::Reset();
+        Pointers::Reset();
+    }
+    // A rectangle by its lower left corner and size, in canvas units.
+    RectTransform& Box(const char* name, Rect area, RectTransform* parent = nullptr) {
+        auto& object = SceneObject::CreateWith<RectTransform>(name, parent ? parent : &canvas->GetRect());
+        auto& rect = static_cast<RectTransform&>(object.GetTransform());
+        rect.SetAnchors({0, 0}, {0, 0});
+        rect.SetPivot({0, 0});
+        rect.SetSizeDelta(area.Size());
+        rect.SetAnchoredPosition(area.Position());
+        return rect;
+    }
+    template <class T>
+    T& Control(const char* name, Rect area, RectTransform* parent = nullptr) {
+        RectTransform& rect = Box(name, area, parent);
+        rect.Owner().AddComponent<Image>();
+        return rect.Owner().AddComponent<T>();
+    }
+    void Tap(Vec2 position) {
+        Pointers::Down(1, position);
+        Pointers::Up(1, position);
+    }
+    Ref<Canvas> canvas;
+};
+
+}  // namespace
+
+TEST_F(UiTest, RectanglesFollowTheirAnchorsPivotAndParent) {
+    RectTransform& parent = Box("parent", {100, 200, 400, 300});
+    RectTransform& child = Box("child", {0, 0, 0, 0}, &parent);
+    struct Case {
+        Vec2 min, max, pivot, position, delta;
+        Vec2 size, local;  // expected; the parent's pivot is its lower left corner
+    };
+    const Case cases[] = {
+        {{0.5f, 0.5f}, {0.5f, 0.5f}, {0.5f, 0.5f}, {10, -20}, {80, 40}, {80, 40}, {210, 130}},
+        {{0, 0}, {1, 1}, {0.5f, 0.5f}, {0, 0}, {-40, -60}, {360, 240}, {200, 150}},
+        {{0, 0}, {1, 1}, {0, 1}, {15, -5}, {0, 0}, {400, 300}, {15, 295}},
+        {{0.25f, 1}, {0.75f, 1}, {2, 0}, {0, 0}, {0, 50}, {200, 50}, {500, 300}},
+    };
+    for (const Case& one : cases) {
+        child.SetAnchors(one.min, one.max);
+        child.SetPivot(one.pivot);
+        child.SetSizeDelta(one.delta);
+        child.SetAnchoredPosition(one.position);
+        EXPECT_EQ(child.Size(), one.size);
+        EXPECT_EQ(Vec2(child.LocalPosition()), one.local);
+        Vec3 at = child.LocalPosition();
+        child.SetLocalPosition(at + Vec3(7, 9, 1));
+        EXPECT_EQ(child.AnchoredPosition(), one.position + Vec2(7, 9));
+        EXPECT_EQ(child.LocalPosition(), at + Vec3(7, 9, 1));
+    }
+
+    child.Fill(10, 20, 30, 40);
+    EXPECT_EQ(child.ScreenRect(), (Rect{110, 220, 360, 240}));
+    EXPECT_EQ(child.OffsetMin(), Vec2(10, 20));
+    EXPECT_EQ(child.OffsetMax(), Vec2(-30, -40));
+    child.SetOffsetMax({-30, -100});
+    EXPECT_EQ(child.ScreenRect(), (Rect{110, 220, 360, 180}));
+    child.SetSizeWithAnchors(Axis::Horizontal, 100);
+    EXPECT_EQ(child.Width(), 100);
+    parent.SetSizeDelta({500, 300});
+    EXPECT_EQ(child.Size(), Vec2(200, 180));  // still stretched
+    child.SetInsetAndSize(Edge::Right, 5, 50);
+    EXPECT_EQ(child.ScreenRect(), (Rect{545, 220, 50, 180}));
+}
+
+TEST_F(UiTest, SizesOfALayoutAreThereInTheNextStatement) {
+    RectTransform& column = Box("column", {0, 0, 300, 10});
+    auto& group = column.Owner().AddComponent<VerticalLayoutGroup>();
+    group.SetPadding({10, 20, 30, 40});
+    group.SetSpacing(5);
+    group.SetExpandWidth(true);
+    column.Owner().AddComponent<ContentSizeFitter>().SetVertical(ContentSizeFitter::FitMode::Preferred);
+    LayoutElement* elements[3];
+    for (int i = 0; i < 3; ++i) {
+        elements[i] = &Box("row", {0, 0, 1, 1}, &column).Owner().AddComponent<LayoutElement>();
+        elements[i]->SetPreferredHeight(float(100 + i));
+    }
+    EXPECT_EQ(column.Height(), 20 + 40 + 303 + 10);
+    EXPECT_EQ(elements[2]->GetRect().Width(), 260);
+    elements[1]->Owner().SetActive(false);
+    EXPECT_EQ(column.Height(), 20 + 40 + 202 + 5);
+    elements[0]->SetIgnoreLayout(true);
+    EXPECT_EQ(column.Height(), 20 + 40 + 102);
+    elements[2]->SetPreferredHeight(50);
+    EXPECT_EQ(column.Height(), 20 + 40 + 50);
+    // A row inside a column: the height of the row follows what is in it.
+    RectTransform& row = Box("inner", {0, 0, 1, 1}, &column);
+    row.Owner().AddComponent<HorizontalLayoutGroup>();
+    auto& deep = Box("deep", {0, 0, 1, 1}, &row).Owner().AddComponent<LayoutElement>();
+    deep.SetPreferredHeight(70);
+    EXPECT_EQ(column.Height(), 20 + 40 + 50 + 5 + 70);
+    deep.SetPreferredHeight(80);
+    EXPECT_EQ(column.Height(), 20 + 40 + 50 + 5 + 80);
+    EXPECT_EQ(row.ScreenRect().height, 80);
+}
+
+TEST_F(UiTest, AClickGoesToTheUppermostControlThatMayReact) {
+    Button& lower = Control<Button>("lower", {100, 100, 200, 200});
+    RectTransform& panel = Box("panel", {200, 200, 200, 200});
+    panel.Owner().AddComponent<Image>();
+    CanvasGroup& group = panel.Owner().AddComponent<CanvasGroup>();
+    Button& upper = Control<Button>("upper", {0, 0, 50, 50}, &panel);
+    std::string heard;
+    lower.onClick += [&] { heard += "lower "; };
+    upper.onClick += [&] { heard += "upper "; };
+    Tap({150, 150});
+    Tap({220, 220});
+    Tap({280, 280});  // the panel lies over the button
+    EXPECT_EQ(heard, "lower upper ");
+    heard.clear();
+    group.interactable = false;  // still in the way
+    Tap({220, 220});
+    Tap({280, 280});
+    EXPECT_EQ(heard, "");
+    group.blocksPointer = false;
+    Tap({280, 280});
+    EXPECT_EQ(heard, "lower ");
+    group.blocksPointer = group.interactable = true;
+    heard.clear();
+    upper.SetInteractable(false);
+    Tap({220, 220});
+    Pointers::Down(1, {150, 150});  // lifted elsewhere
+    Pointers::Up(1, {20, 20});
+    EXPECT_EQ(heard, "");
+    // A handler may destroy its own button.
+    lower.onClick += [&] { DestroyNow(&lower.Owner()); };
+    Tap({150, 150});
+    Tap({150, 150});
+    EXPECT_EQ(heard, "lower ");
+}
+
+TEST_F(UiTest, AGroupTurnsTheOldToggleOffBeforeTheNewOneReportsOn) {
+    ToggleGroup& group = Box("group", {0, 0, 10, 10}).Owner().AddComponent<ToggleGroup>();
+    std::string heard;
+    Toggle* toggles[3];
+    for (int i = 0; i < 3; ++i) {
+        toggles[i] = &Control<Toggle>("tab", {float(i) * 100, 0, 90, 90});
+        toggles[i]->SetGroup(&group);
+        toggles[i]->onValueChanged += [&heard, i](bool on) { heard += std::to_string(i) + (on ? "on " : "off "); };
+    }
+    Loop::Step(0.1);
+    EXPECT_EQ(heard, "0on ");  // one is always on
+    heard.clear();
+    Tap({250, 50});
+    toggles[2]->SetIsOn(true);  // no change, no event
+    Tap({250, 50});             // the last one stays on
+    EXPECT_EQ(heard, "0off 2on ");
+    EXPECT_EQ(group.Active(), toggles[2]);
+}
+
+TEST_F(UiTest, DragsScrollTheAreaOfTheirAxisAndAreNoClicks) {
+    // A row of cards that scrolls sideways inside a page that scrolls up and down.
+    ScrollRect& page = Control<ScrollRect>("page", {0, 0, 400, 400});
+    page.content = &Box("content", {0, -600, 400, 1000}, &page.GetRect());
+    ScrollRect& row = Control<ScrollRect>("row", {0, 700, 400, 200}, page.content);
+    row.horizontal = true;
+    row.vertical = false;
+    row.content = &Box("cards", {0, 0, 1200, 200}, &row.GetRect());
+    Button& card = Control<Button>("card", {0, 0, 300, 200}, row.content);
+    int clicks = 0;
+    card.onClick += [&] { ++clicks; };
+    Loop::Step(0.02);
+
+    auto drag = [](Vec2 from, Vec2 by) {
+        Pointers::Down(1, from);
+        for (int i = 1; i <= 10; ++i) {
+            Pointers::Move(1, from + by * (float(i) / 10));
+            Loop::Step(0.02);
+        }
+        for (int i = 0; i < 10; ++i) Loop::Step(0.05);  // held still: no speed is left
+        Pointers::Up(1, from + by);
+    };
+    drag({150, 200}, {-100, 20});
+    EXPECT_NEAR(row.content->AnchoredPosition().x, -100, 0.01);
+    EXPECT_NEAR(page.content->AnchoredPosition().y, -600, 0.01);
+    drag({150, 200}, {10, 120});
+    EXPECT_NEAR(row.content->AnchoredPosition().x, -100, 0.01);
+    EXPECT_NEAR(page.content->AnchoredPosition().y, -480, 0.01);
+    EXPECT_EQ(clicks, 0);
+    page.SetVerticalPosition(1);
+    EXPECT_NEAR(page.content->AnchoredPosition().y, -600, 0.01);
+    // Pulled past its end it follows less and less, and comes back.
+    Pointers::Down(1, {150, 200});
+    Pointers::Move(1, {150, -100});
+    EXPECT_GT(page.content->AnchoredPosition().y, -600 - 200);
+    EXPECT_LT(page.content->AnchoredPosition().y, -600 - 50);
+    Pointers::Up(1, {150, -100});
+    for (int i = 0; i < 60; ++i) Loop::Step(0.02);
+    EXPECT_NEAR(page.content->AnchoredPosition().y, -600, 0.01);
+}
+
+TEST_F(UiTest, ASliderKeepsItsValueInRangeAndFollowsTheFinger) {
+    Slider& slider = Control<Slider>("slider", {100, 100, 200, 40});
+    float heard = -1;
+    slider.onValueChanged += [&](float value) { heard = value; };
+    slider.SetMaxValue(50);
+    slider.SetValue(80);
+    EXPECT_EQ(heard, 50);
+    slider.SetMaxValue(20);
+    EXPECT_EQ(heard, 20);
+    Pointers::Down(1, {150, 120});
+    EXPECT_EQ(slider.GetValue(), 5);
+    Pointers::Move(1, {250, 120});
+    EXPECT_EQ(slider.GetValue(), 15);
+    Pointers::Up(1, {900, 120});
+    EXPECT_EQ(slider.GetValue(), 20);
+}
