@@ -302,7 +302,7 @@ void Drawing::DrawQuads(QuadRenderer& renderer, const Material& layerMaterial, S
         }
         picture.At(mainTexture).texture = draw.texture ? draw.texture : Texture2D::White();
         Values overrides{&picture, &renderer.block_.Values()};
-        if (Use(*material, *pass, 0, place, toClip, overrides, nullptr)) {
+        if (Use(*material, *pass, draw.effects ? EffectsVariant : 0, place, toClip, overrides, nullptr)) {
             GraphicsDevice::Get().BindVertexArray(renderer.array_);
             glDrawElements(GL_TRIANGLES, GLsizei(quads * 6), GL_UNSIGNED_INT, reinterpret_cast<void*>(first * 24));
         }

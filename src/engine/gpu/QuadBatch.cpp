@@ -100,8 +100,10 @@ QuadBatch::Draw& QuadBatch::DrawFor(const std::shared_ptr<Texture>& texture, Vec
         found->texture = texture;
         found->material = material_;
         std::fill_n(found->cells, Rows, 0u);
+        found->effects = false;
     }
     for (int row = 0; row < rows; ++row) found->cells[(bottom + row) & (Rows - 1)] |= columns;
+    found->effects = found->effects || effect_ != 0;
     ++version_;
     return *found;
 }

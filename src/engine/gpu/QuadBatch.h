@@ -75,6 +75,7 @@ private:
         std::shared_ptr<Material> material;
         std::vector<QuadVertex> vertices;
         uint32_t cells[Rows];
+        bool effects = false;  // any of its quads has one
     };
     Draw& DrawFor(const std::shared_ptr<Texture>& texture, Vec2 min, Vec2 max);
     void AddClipped(const std::shared_ptr<Texture>& texture, const QuadVertex corners[4]);

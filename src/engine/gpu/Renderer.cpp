@@ -12,6 +12,39 @@ static Bounds Moved(const Bounds& bounds, const Mat4& m) {
     return {MultiplyPoint(m, bounds.center), extents};
 }
 
+// Four numbers at once, on every processor that the game runs on.
+using Four [[gnu::vector_size(16)]] = float;
+static Four Column(const Vec4& v) {
+    Four out;
+    std::memcpy(&out, &v, sizeof out);
+    return out;
+}
+
+static void Bend(const std::vector<Mat4>& palette, const std::vector<BoneWeight>& weights, std::vector<Vec3>& points,
+                 std::vector<Vec3>& normals, std::vector<Vec4>& tangents) {
+    int last = int(palette.size()) - 1;
+    auto turned = [](const Four* m, Vec3 v) {
+        Four out = m[0] * v.x + m[1] * v.y + m[2] * v.z;
+        float size = out[0] * out[0] + out[1] * out[1] + out[2] * out[2];
+        if (size > 1e-12f) out = out * (1 / std::sqrt(size));
+        return Vec3(out[0], out[1], out[2]);
+    };
+    for (size_t i = 0; i < points.size(); ++i) {
+        const BoneWeight& weight = weights[i];
+        Four m[4] = {};
+        for (size_t k = 0; k < 4; ++k) {
+            if (weight.weights[k] == 0) continue;
+            const Mat4& bone = palette[size_t(std::clamp(weight.bones[k], 0, last))];
+            for (int column = 0; column < 4; ++column) m[column] += Column(bone[column]) * weight.weights[k];
+        }
+        Vec3 p = points[i];
+        Four out = m[0] * p.x + m[1] * p.y + m[2] * p.z + m[3];
+        points[i] = {out[0], out[1], out[2]};
+        if (!normals.empty()) normals[i] = turned(m, normals[i]);
+        if (!tangents.empty()) tangents[i] = Vec4(turned(m, Vec3(tangents[i])), tangents[i].w);
+    }
+}
+
 void Renderer::Describe(TypeBuilder<Renderer>& type) {
     FIELDS(castShadows, receiveShadows, sortingLayer, sortingOrder);
     type.Field<&Renderer::materials_>("sharedMaterials").Field<&Renderer::block_>("propertyBlock");
@@ -118,20 +151,9 @@ void SkinnedMeshRenderer::BakeMesh(Mesh& result) const {
     if (mesh->IsSkinned()) {
         std::vector<Mat4> palette;
         Palette(palette);
-        int last = int(palette.size()) - 1;
         Mat4 toOwn = GetTransform().WorldToLocal();
         for (Mat4& matrix : palette) matrix = toOwn * matrix;
-        for (size_t i = 0; i < points.size(); ++i) {
-            const BoneWeight& weight = mesh->weights_[i];
-            Mat4 m(0);
-            for (size_t k = 0; k < 4; ++k) {
-                if (weight.weights[k] != 0)
-                    m += palette[size_t(std::clamp(weight.bones[k], 0, last))] * weight.weights[k];
-            }
-            points[i] = MultiplyPoint(m, points[i]);
-            if (!normals.empty()) normals[i] = Normalize(MultiplyVector(m, normals[i]));
-            if (!tangents.empty()) tangents[i] = Vec4(Normalize(MultiplyVector(m, Vec3(tangents[i]))), tangents[i].w);
-        }
+        Bend(palette, mesh->weights_, points, normals, tangents);
     }
     result.SetVertices(std::move(points));
     result.SetNormals(std::move(normals));

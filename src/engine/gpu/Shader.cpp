@@ -187,7 +187,7 @@ struct Shader::Library {
                     shader.queue = int(ReadInt(words.at(1)).value_or(2000));
                 } else if (what == "keywords") {
                     for (size_t i = 1; i < words.size(); ++i) shader.keywords.push_back(PropertyId(words[i]).value);
-                    if (shader.keywords.size() > 31) throw FormatError("there are more than 31 keywords");
+                    if (shader.keywords.size() > 30) throw FormatError("there are more than 30 keywords");
                 } else if (what == "texture" || what == "shadowmap" || what == "float" || what == "color" ||
                            what == "vector") {
                     AddProperty(shader.properties, words);
@@ -297,6 +297,7 @@ ShaderProgram& Shader::Source::Program(ShaderPass& pass, uint32_t variant) {
         if (variant & 1u << i) body += "#define " + PropertyId(keywords[i]).Name() + "\n";
     }
     if (variant & SkinnedVariant) body += "#define SKINNED\n";
+    if (variant & EffectsVariant) body += "#define EFFECTS\n";
     for (const std::string& define : pass.defines) body += "#define " + define + "\n";
     std::string errors;
     try {

@@ -56,11 +56,12 @@ struct Shader::Source {
         }
         return nullptr;
     }
-    // Which of the keywords are on; bit 31 asks for bones.
+    // Which of the keywords are on; the highest bits are the engine's own, below.
     uint32_t Variant(const std::vector<int>& materialKeywords) const;
     ShaderProgram& Program(ShaderPass& pass, uint32_t variant);
 };
-inline constexpr uint32_t SkinnedVariant = 1u << 31;
+inline constexpr uint32_t SkinnedVariant = 1u << 31;  // bends with bones
+inline constexpr uint32_t EffectsVariant = 1u << 30;  // quads that change their colours
 
 std::shared_ptr<Texture> DefaultPicture(const std::string& name);
 

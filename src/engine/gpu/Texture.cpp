@@ -251,20 +251,30 @@ int Texture2D::MipCount() const {
     return count;
 }
 
-void Texture2D::LoadRawTextureData(std::span<const uint8_t> data) {
+// How many of the given bytes belong to the texture.
+size_t Texture2D::RawSize(size_t given) const {
     size_t take = 0;
     for (int level = 0, w = width_, h = height_; level < MipCount(); ++level) {
         size_t bytes = size_t(LevelBytes(format_, w, h));
-        if (data.size() - take < bytes) {
+        if (given - take < bytes) {
             if (level > 0) break;
             throw ArgumentError(Format("The texture \"{0}\" needs {1} bytes for {2} x {3} pixels and got {4}.", name,
-                                       bytes, width_, height_, data.size()),
+                                       bytes, width_, height_, given),
                                 "data");
         }
         take += bytes;
         w = std::max(1, w / 2), h = std::max(1, h / 2);
     }
-    data_.assign(data.begin(), data.begin() + std::ptrdiff_t(take));
+    return take;
+}
+void Texture2D::LoadRawTextureData(std::span<const uint8_t> data) {
+    data = data.first(RawSize(data.size()));
+    data_.assign(data.begin(), data.end());
+    readable_ = true;
+}
+void Texture2D::LoadRawTextureData(std::vector<uint8_t>&& data) {
+    data.resize(RawSize(data.size()));
+    data_ = std::move(data);
     readable_ = true;
 }
 

@@ -63,6 +63,7 @@ public:
     // The top level, and as many of the next ones as follow it when the texture has a chain; what is left over is
     // ignored. Throws ArgumentError when the top level isn't complete.
     void LoadRawTextureData(std::span<const uint8_t> data);
+    void LoadRawTextureData(std::vector<uint8_t>&& data);  // without a copy
     // PNG or JPEG bytes; the texture takes their size. False, with a stand-in shown, when they can't be read.
     bool LoadEncoded(std::span<const uint8_t> bytes, bool makeNonReadable = false);
     // Four bytes for each pixel: red, green, blue, alpha. Also reads block-compressed levels. Throws
@@ -93,6 +94,7 @@ private:
     void Prepare() override;
     bool HasMips() const override { return mipChain_; }
     void MakeStandIn();
+    size_t RawSize(size_t given) const;
     void Upload();
 
     TextureFormat format_;
