@@ -96,8 +96,6 @@ int Play(const Options& options) {
         });
     }
     Graphics::Init({window, options.size.x, options.size.y});
-    Loop::Add(Phase::Render, "background", [] { Graphics::Clear(true, true, Color::Bytes(250, 246, 243)); });
-    Loop::Add(Phase::Present, "present", [] { Graphics::Present(); });
     int code = Loop::Run(options.frames);
     if (!options.shot.empty()) WriteShot(options.shot);
     Loop::Reset();

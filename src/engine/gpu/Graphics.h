@@ -33,6 +33,7 @@ class Graphics {
 public:
     // Flags for SDL_CreateWindow; also tells SDL which kind of context the window needs.
     static uint32_t WindowFlags();
+    // From here on each frame draws all cameras and presents the picture.
     // Throws NotSupportedError, in one sentence for the player, when the driver is missing or too old.
     static void Init(const GraphicsSettings& settings = {});
     static bool Ready();

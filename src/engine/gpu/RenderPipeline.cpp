@@ -131,6 +131,9 @@ uint32_t Rendering::PipelineVersion() {
     return Live(Current().asset) ? Current().asset->version_ : 0;
 }
 void Rendering::DrawFrame() {
+    auto& device = GraphicsDevice::Get();
+    device.SetTarget(nullptr);
+    device.Clear(true, true, background);
     DrawCameras(Camera::All(), PipelineVersion());
 }
 void Camera::Render() {

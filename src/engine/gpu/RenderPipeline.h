@@ -47,6 +47,8 @@ public:
     static void DrawFrame();
     static uint32_t PipelineVersion();
 
+    // Where no camera draws.
+    static inline Color background = Color::Bytes(250, 246, 243);
     static inline bool lightsUseLinearIntensity = false;
     static inline bool distanceShadowMask = false;
     static inline Color subtractiveShadowColor{0.42f, 0.478f, 0.627f, 1};

@@ -391,7 +391,7 @@ void GlobalValues::Set(int id, const float* numbers, size_t count) {
 }
 
 void GlobalValues::Store(const Value& value) {
-    if (!value.size) return;
+    if (!value.size || value.numbers.empty()) return;
     std::memcpy(&block_[value.offset], value.numbers.data(), std::min(value.size, value.numbers.size() * 4));
     changed_ = true;
 }
