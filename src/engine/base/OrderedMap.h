@@ -2,6 +2,7 @@
 #pragma once
 
 #include <functional>
+#include <memory>
 #include <stdexcept>
 #include <string>
 #include <string_view>
@@ -48,7 +49,7 @@ public:
     bool empty() const { return entries_.empty(); }
     void clear() {
         entries_.clear();
-        index_.clear();
+        index_ = {};
     }
 
     template <class Q>
@@ -98,7 +99,7 @@ public:
         size_t at = Where(key);
         if (at == None) return false;
         entries_.erase(entries_.begin() + std::ptrdiff_t(at));
-        index_.clear();
+        index_ = {};
         if (entries_.size() > Few) Reindex();
         return true;
     }
@@ -116,7 +117,7 @@ private:
             }
             return None;
         }
-        auto [from, to] = index_.equal_range(Hash()(key));
+        auto [from, to] = index_.places->equal_range(Hash()(key));
         for (; from != to; ++from) {
             if (Equal()(entries_[from->second].first, key)) return from->second;
         }
@@ -127,16 +128,30 @@ private:
         if (entries_.size() == Few + 1) {
             Reindex();
         } else if (entries_.size() > Few) {
-            index_.emplace(Hash()(key), entries_.size() - 1);
+            index_.places->emplace(Hash()(key), entries_.size() - 1);
         }
         return entries_.back().second;
     }
     void Reindex() {
-        for (size_t i = 0; i < entries_.size(); ++i) index_.emplace(Hash()(entries_[i].first), i);
+        index_.places = std::make_unique<Places>();
+        for (size_t i = 0; i < entries_.size(); ++i) index_.places->emplace(Hash()(entries_[i].first), i);
     }
 
+    // Most maps are small and have no index; behind a pointer it doesn't weigh on them, nor on every Value.
+    using Places = std::unordered_multimap<size_t, size_t>;
+    struct Index {
+        std::unique_ptr<Places> places;
+        Index() = default;
+        Index(Index&&) noexcept = default;
+        Index(const Index& other) : places(other.places ? std::make_unique<Places>(*other.places) : nullptr) {}
+        Index& operator=(Index other) noexcept {
+            places = std::move(other.places);
+            return *this;
+        }
+    };
+
     std::vector<value_type> entries_;
-    std::unordered_multimap<size_t, size_t> index_;
+    Index index_;
 };
 
 }  // namespace engine
