@@ -195,6 +195,7 @@ void Window::Close() {
     Loop::Remove("Window");
     SDL_DestroyWindow(std::exchange(window, nullptr));
     SDL_QuitSubSystem(SDL_INIT_VIDEO);
+    if (SDL_WasInit(0) == 0) SDL_Quit();  // frees the rest, unless sound still runs
 }
 
 bool Window::IsOpen() {

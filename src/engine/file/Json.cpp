@@ -1,7 +1,6 @@
 #include "engine/file/Json.h"
 
 #include <charconv>
-#include <nlohmann/json.hpp>
 
 #include "engine/base/Common.h"
 #include "engine/base/Errors.h"
@@ -15,60 +14,191 @@ namespace {
 // Nothing of ours nests deeper; a hostile text must not exhaust the stack of those who walk the result.
 constexpr size_t MaxDepth = 128;
 
-// Builds the value while the library reads, without a tree in between.
-class Builder : public nlohmann::json_sax<nlohmann::json> {
+// One pass over the text, straight into the value. Strict: what other readers refuse is refused here as well.
+class Reader {
 public:
-    Value root;
-    std::string error;
-    size_t errorLine = 0;
+    explicit Reader(std::string_view text) : begin_(text.data()), at_(begin_), end_(begin_ + text.size()) {
+        if (text.starts_with("\xEF\xBB\xBF")) at_ += 3;
+    }
 
-    bool null() override { return Put({}); }
-    bool boolean(bool flag) override { return Put(flag); }
-    bool number_integer(int64_t number) override { return Put(number); }
-    bool number_unsigned(uint64_t number) override {
-        return std::in_range<int64_t>(number) ? Put(int64_t(number)) : Put(double(number));
+    Value ReadAll() {
+        SkipBlanks();
+        if (at_ == end_) return {};
+        Value value;
+        Read(value, 0);
+        SkipBlanks();
+        if (at_ != end_) Fail("the text should end here");
+        return value;
     }
-    bool number_float(double number, const std::string&) override { return Put(number); }
-    bool string(std::string& text) override { return Put(std::move(text)); }
-    bool binary(nlohmann::json::binary_t&) override { return false; }
-    bool start_object(size_t) override { return Open(ValueMap()); }
-    bool start_array(size_t) override { return Open(ValueList()); }
-    bool end_object() override { return open_.pop_back(), true; }
-    bool end_array() override { return open_.pop_back(), true; }
-    bool key(std::string& name) override {
-        slot_ = &(*open_.back()->Map())[name];
-        return true;
-    }
-    bool parse_error(size_t, const std::string&, const nlohmann::json::exception& e) override {
-        error = e.what();
-        if (size_t end = error.find("] "); end != std::string::npos) error.erase(0, end + 2);
-        if (size_t at = error.find("at line "); at != std::string::npos) errorLine = std::stoul(error.substr(at + 8));
-        return false;
+    int Line() const { return int(std::count(begin_, at_, '\n')) + 1; }
+    int Column() const {
+        auto start = std::string_view(begin_, size_t(at_ - begin_)).rfind('\n');
+        return int(at_ - begin_ - ptrdiff_t(start + 1)) + 1;
     }
 
 private:
-    Value& Place() {
-        if (open_.empty()) return root;
-        if (ValueList* list = open_.back()->List()) return list->emplace_back();
-        return *slot_;
+    [[noreturn]] void Fail(const char* reason) const { throw FormatError(reason); }
+
+    void SkipBlanks() {
+        while (at_ < end_ && (*at_ == ' ' || *at_ == '\n' || *at_ == '\r' || *at_ == '\t')) ++at_;
     }
-    bool Put(Value value) {
-        Place() = std::move(value);
-        return true;
-    }
-    bool Open(Value container) {
-        if (open_.size() == MaxDepth) {
-            error = "nested more than " + std::to_string(MaxDepth) + " deep";
-            return false;
-        }
-        Value& place = Place();
-        place = std::move(container);
-        open_.push_back(&place);
-        return true;
+    // The next character after blanks; 0 at the end.
+    char Next() {
+        SkipBlanks();
+        return at_ < end_ ? *at_ : '\0';
     }
 
-    std::vector<Value*> open_;  // stays valid: an outer container doesn't grow while an inner one is open
-    Value* slot_ = nullptr;
+    void Read(Value& value, size_t depth) {
+        switch (Next()) {
+            case '{':
+                return ReadMap(value, depth + 1);
+            case '[':
+                return ReadList(value, depth + 1);
+            case '"':
+                value = ReadText();
+                return;
+            case 't':
+                value = true;
+                return ReadWord("true");
+            case 'f':
+                value = false;
+                return ReadWord("false");
+            case 'n':
+                return ReadWord("null");
+            default:
+                return ReadNumber(value);
+        }
+    }
+
+    void ReadWord(std::string_view word) {
+        if (!std::string_view(at_, size_t(end_ - at_)).starts_with(word)) Fail("a value was expected");
+        at_ += word.size();
+    }
+
+    void ReadMap(Value& value, size_t depth) {
+        if (depth > MaxDepth) Fail("nested too deep");
+        value = ValueMap();
+        ValueMap& map = *value.Map();
+        ++at_;
+        if (Next() == '}') return void(++at_);
+        while (true) {
+            if (Next() != '"') Fail("a name in quotes was expected");
+            Value& item = map[ReadText()];
+            if (Next() != ':') Fail("\":\" was expected");
+            ++at_;
+            item = {};
+            Read(item, depth);
+            char after = Next();
+            if (after != ',' && after != '}') Fail("\",\" or \"}\" was expected");
+            ++at_;
+            if (after == '}') return;
+        }
+    }
+
+    void ReadList(Value& value, size_t depth) {
+        if (depth > MaxDepth) Fail("nested too deep");
+        value = ValueList();
+        ValueList& list = *value.List();
+        ++at_;
+        if (Next() == ']') return void(++at_);
+        while (true) {
+            Read(list.emplace_back(), depth);
+            char after = Next();
+            if (after != ',' && after != ']') Fail("\",\" or \"]\" was expected");
+            ++at_;
+            if (after == ']') return;
+        }
+    }
+
+    void ReadNumber(Value& value) {
+        const char* from = at_;
+        auto digits = [this] {
+            const char* first = at_;
+            while (at_ < end_ && *at_ >= '0' && *at_ <= '9') ++at_;
+            return at_ - first;
+        };
+        if (at_ < end_ && *at_ == '-') ++at_;
+        bool leadingZero = at_ < end_ && *at_ == '0';
+        ptrdiff_t count = digits();
+        if (count == 0 || (leadingZero && count > 1)) Fail("a value was expected");
+        bool whole = true;
+        if (at_ < end_ && *at_ == '.') {
+            whole = false;
+            ++at_;
+            if (digits() == 0) Fail("a digit was expected");
+        }
+        if (at_ < end_ && (*at_ | 32) == 'e') {
+            whole = false;
+            ++at_;
+            if (at_ < end_ && (*at_ == '+' || *at_ == '-')) ++at_;
+            if (digits() == 0) Fail("a digit was expected");
+        }
+        int64_t integer = 0;
+        if (whole && std::from_chars(from, at_, integer).ec == std::errc()) {
+            value = integer;
+            return;
+        }
+        double number = 0;
+        if (std::from_chars(from, at_, number).ec != std::errc()) Fail("the number is too large or too small");
+        value = number;
+    }
+
+    std::string ReadText() {
+        std::string text;
+        const char* from = ++at_;
+        while (true) {
+            while (at_ < end_ && uint8_t(*at_) >= 0x20 && uint8_t(*at_) < 0x80 && *at_ != '"' && *at_ != '\\') ++at_;
+            if (at_ == end_ || uint8_t(*at_) < 0x20) Fail("a text has no end");
+            if (uint8_t(*at_) >= 0x80) {
+                SkipLetter();
+                continue;
+            }
+            text.append(from, at_);
+            if (*at_++ == '"') return text;
+            AppendEscaped(text);
+            from = at_;
+        }
+    }
+
+    // A character beyond ASCII, which must be sound UTF-8.
+    void SkipLetter() {
+        std::string_view rest(at_, size_t(std::min<ptrdiff_t>(end_ - at_, 4)));
+        size_t length = 0;
+        char32_t letter = NextCodePoint(rest, length);
+        if (letter == 0xFFFD && !rest.starts_with("\xEF\xBF\xBD")) Fail("the text is no UTF-8");
+        at_ += length;
+    }
+
+    void AppendEscaped(std::string& text) {
+        constexpr std::string_view Names = "\"\\/bfnrt", Meant = "\"\\/\b\f\n\r\t";
+        char name = at_ < end_ ? *at_ : '\0';
+        if (name == 'u') {
+            ++at_;
+            char32_t letter = ReadHex();
+            if (letter >= 0xD800 && letter < 0xDC00 && end_ - at_ > 6 && at_[0] == '\\' && at_[1] == 'u') {
+                at_ += 2;
+                char32_t low = ReadHex();
+                if (low < 0xDC00 || low > 0xDFFF) Fail("half a character");
+                letter = 0x10000 + ((letter - 0xD800) << 10) + (low - 0xDC00);
+            }
+            if (letter >= 0xD800 && letter < 0xE000) Fail("half a character");
+            AppendCodePoint(text, letter);
+            return;
+        }
+        size_t at = Names.find(name);
+        if (at == std::string_view::npos) Fail("an unknown character follows \"\\\"");
+        text += Meant[at];
+        ++at_;
+    }
+    char32_t ReadHex() {
+        uint32_t number = 0;
+        if (end_ - at_ < 4 || std::from_chars(at_, at_ + 4, number, 16).ptr != at_ + 4)
+            Fail("four digits were expected");
+        at_ += 4;
+        return number;
+    }
+
+    const char *begin_, *at_, *end_;
 };
 
 void AppendText(std::string& out, std::string_view text) {
@@ -186,19 +316,23 @@ void Append(std::string& out, const Value& value, bool indented, int depth) {
 }  // namespace
 
 Value ParseJson(std::string_view text) {
-    if (Trim(text).empty()) return {};
-    Builder builder;
-    if (!nlohmann::json::sax_parse(text.begin(), text.end(), &builder)) {
-        throw FormatError("The JSON text can't be read: " + builder.error);
+    Reader reader(text);
+    try {
+        return reader.ReadAll();
+    } catch (const FormatError& e) {
+        throw FormatError("The JSON text can't be read: line " + std::to_string(reader.Line()) + ", column " +
+                          std::to_string(reader.Column()) + ": " + e.what());
     }
-    return std::move(builder.root);
 }
 
 Value ReadJsonFile(const std::string& path) {
     std::string text = Files::ReadText(path);
-    Builder builder;
-    if (Trim(text).empty() || nlohmann::json::sax_parse(text, &builder)) return std::move(builder.root);
-    throw FormatError(path + ":" + std::to_string(builder.errorLine) + ": " + builder.error);
+    Reader reader(text);
+    try {
+        return reader.ReadAll();
+    } catch (const FormatError& e) {
+        throw FormatError(path + ":" + std::to_string(reader.Line()) + ": " + e.what());
+    }
 }
 
 std::optional<Value> TryParseJson(std::string_view text) {

@@ -83,11 +83,13 @@ public:
     }
 
     void Add(TransferPtr transfer) {
+        bool first;
         {
             std::lock_guard hold(lock_);
+            first = incoming_.empty();
             incoming_.push_back(std::move(transfer));
         }
-        curl_multi_wakeup(multi_);
+        if (first) curl_multi_wakeup(multi_);
     }
     void Cancel(HttpTransfer& transfer) {
         transfer.cancelled = true;

@@ -81,7 +81,9 @@ TEST(Json, RecordsAreReadLeniently) {
 }
 
 TEST(Json, BadTextsAreRefused) {
-    for (std::string bad : {"{\"a\":1", "[1,]", "{a:1}", "1 2", "\"\xff\"", "[1e999]", "{\"a\" 1}"}) {
+    for (std::string bad :
+         {"{\"a\":1", "[1,]", "{a:1}", "1 2", "\"\xff\"", "[1e999]", "{\"a\" 1}", "[01]", "[1.]", "[-]", "tru",
+          "[\"\\x\"]", "[\"\\ud800\"]", "[\"\\u12\"]", "\"a\nb\"", "\"a", "\"\xC3", "{\"a\":1,}", "]"}) {
         EXPECT_NE(FailureOf([&] { ParseJson(bad); }), "") << bad;
     }
     EXPECT_NE(FailureOf([] { ParseJson("{\n\"a\": x}"); }).find("line 2, column 6"), std::string::npos);
@@ -111,6 +113,8 @@ TEST(Csv, MatchesColumnsAndTellsAbsentFromEmpty) {
     EXPECT_EQ(rows[1].Id, 0);
     EXPECT_EQ(rows[2].Import, "Y");
 
+    Files::Write(path, "Import,Id\nY,1,surplus\n");
+    EXPECT_EQ(ReadCsv<Row>(path)[0].Data, std::nullopt);
     Files::Write(path, "Import,Id\nY,\"1\"\n\"two\nlines\",2\nY,many\n");
     EXPECT_EQ(FailureOf([&] { ReadCsv<Row>(path); }), path + ":5: column \"Id\" can't take \"many\"");
     Files::Write(path, "Import,Id\nY,\"1\n");
