@@ -4,6 +4,7 @@
 #include "engine/file/Files.h"
 #include "engine/media/Audio.h"
 #include "engine/media/VideoFile.h"
+#include "engine/media/VideoPlayer.h"
 #include "engine/run/Loop.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/SceneObject.h"
@@ -100,4 +101,36 @@ TEST(VideoFile, BringsPicturesByTime) {
     EXPECT_THROW(VideoFile(folder.File("none.mp4")), FormatError);
     Files::Write(folder.File("list.mp4"), "#EXTM3U\n#EXTINF:1,\nhttp://127.0.0.1/secret\n");
     EXPECT_THROW(VideoFile(folder.File("list.mp4")), FormatError);
+}
+TEST(VideoPlayer, FillsItsPictureAndTellsErrors) {
+    TestFolder folder;
+    WriteFilm(folder.File("tutorial.y4m"), 3);
+    auto& player = SceneObject::Create("Tutorial").AddComponent<VideoPlayer>();
+    std::string error;
+    player.OnError.Add([&](VideoPlayer&, const std::string& message) { error = message; });
+    player.url = folder.File("tutorial.y4m");
+    player.targetTexture = RenderTexture::GetTemporary(36, 16);
+    player.Play();
+    EXPECT_TRUE(StepUntil([&] { return !player.IsPlaying(); }));
+    EXPECT_EQ(error, "");
+    RenderTexture::SetActive(player.targetTexture);
+    Texture2D shown(36, 16);
+    shown.ReadPixels({0, 0, 36, 16});
+    RenderTexture::SetActive(nullptr);
+    EXPECT_GT(shown.GetPixel(5, 2).r, 0.2f);
+    EXPECT_LT(shown.GetPixel(5, 13).r, 0.1f);
+
+    player.isLooping = true;
+    player.Play();
+    for (int i = 0; i < 100; ++i) {
+        Loop::Step(0.05);
+        std::this_thread::sleep_for(std::chrono::microseconds(200));
+    }
+    EXPECT_TRUE(player.IsPlaying());
+    player.Stop();
+    player.url = folder.File("none.mp4");
+    player.Play();
+    EXPECT_TRUE(StepUntil([&] { return !error.empty(); }));
+    EXPECT_FALSE(player.IsPlaying());
+    Loop::Reset();
 }
