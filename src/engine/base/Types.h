@@ -50,6 +50,14 @@ struct ValueType {
     // Adds a listener that stays for the object's life; null for all but events.
     void (*wire)(void* member, const Action<const Value&>& listener);
     bool isEnum = false;
+
+    // For readers of files, which build a value once and give it to many objects.
+    std::shared_ptr<void> (*make)() = nullptr;           // an empty one; null where there is no such thing
+    const std::type_info* target = nullptr;              // of a Ref: the class that it names
+    bool (*point)(void* ref, Object* object) = nullptr;  // of a Ref: false when the object isn't of that class
+    const ValueType* (*items)() = nullptr;               // of a list
+    void* (*append)(void* list) = nullptr;               // of a list: a new last item
+    const TypeInfo& (*record)() = nullptr;               // of a described record
 };
 template <class M>
 const ValueType& ValueTypeOf();
@@ -72,9 +80,10 @@ struct MemberMarks {
 struct MemberInfo {
     std::string name;
     const ValueType* valueType = nullptr;
-    void* (*address)(void* object) = nullptr;           // null for a property with behaviour
-    Value (*get)(const void* object) = nullptr;         // never null
-    bool (*set)(void* object, const Value&) = nullptr;  // null when it can only be read
+    void* (*address)(void* object) = nullptr;                   // null for a property with behaviour
+    Value (*get)(const void* object) = nullptr;                 // never null
+    bool (*set)(void* object, const Value&) = nullptr;          // null when it can only be read
+    void (*assign)(void* object, const void* typed) = nullptr;  // as set, from a value of the member's own type
     MemberMarks marks;
 };
 
@@ -184,6 +193,11 @@ public:
             member.set = [](void* object, const Value& value) {
                 return ValueTypeOf<M>().fromValue(&(static_cast<T*>(object)->*Pointer), value);
             };
+            if constexpr (std::is_copy_assignable_v<M>) {
+                member.assign = [](void* object, const void* typed) {
+                    static_cast<T*>(object)->*Pointer = *static_cast<const M*>(typed);
+                };
+            }
         }
         member.marks = std::move(marks);
         info_.members.push_back(std::move(member));
@@ -206,6 +220,9 @@ public:
                 if (!ValueTypeOf<M>().fromValue(&typed, value)) return false;
                 (static_cast<T*>(object)->*Setter)(std::move(typed));
                 return true;
+            };
+            member.assign = [](void* object, const void* typed) {
+                (static_cast<T*>(object)->*Setter)(*static_cast<const M*>(typed));
             };
         }
         member.marks = std::move(marks);

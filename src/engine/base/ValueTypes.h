@@ -283,6 +283,34 @@ requires(DescribedRecord<M> && !std::is_base_of_v<Object, M>) struct RefsIn<M> {
     }
 };
 template <class M>
+struct PointOf {
+    static void Into(ValueType&) {}
+};
+template <class M>
+struct PointOf<Ref<M>> {
+    static void Into(ValueType& type) {
+        if constexpr (requires(Object * object) { dynamic_cast<M*>(object); }) {
+            type.target = &typeid(M);
+            type.point = [](void* ref, Object* object) {
+                M* typed = dynamic_cast<M*>(object);
+                if (typed) *static_cast<Ref<M>*>(ref) = typed;
+                return typed != nullptr;
+            };
+        }
+    }
+};
+template <class M>
+struct ItemsOf {
+    static void Into(ValueType&) {}
+};
+template <class M>
+requires(!std::is_same_v<M, bool> && std::is_default_constructible_v<M>) struct ItemsOf<std::vector<M>> {
+    static void Into(ValueType& type) {
+        type.items = [] { return &ValueTypeOf<M>(); };
+        type.append = [](void* list) -> void* { return &static_cast<std::vector<M>*>(list)->emplace_back(); };
+    }
+};
+template <class M>
 struct WireOf {
     static constexpr void (*Wire)(void*, const Action<const Value&>&) = nullptr;
 };
@@ -321,6 +349,12 @@ const ValueType& ValueTypeOf() {
                 detail::RefsIn<Plain>::Remap(*static_cast<Plain*>(member), map);
             };
         }
+        if constexpr (std::is_default_constructible_v<Plain>) {
+            made.make = []() -> std::shared_ptr<void> { return std::make_shared<Plain>(); };
+        }
+        if constexpr (DescribedRecord<Plain> && !std::is_base_of_v<Object, Plain>) made.record = &TypeOf<Plain>;
+        detail::PointOf<Plain>::Into(made);
+        detail::ItemsOf<Plain>::Into(made);
         return made;
     }();
     return type;

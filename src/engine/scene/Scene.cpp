@@ -3,6 +3,7 @@
 #include "engine/base/Common.h"
 #include "engine/base/Errors.h"
 #include "engine/base/Log.h"
+#include "engine/scene/Template.h"
 
 namespace engine {
 
@@ -337,6 +338,10 @@ void Scene::RunDestruction() {
 
 void Scene::Load(std::function<void()> build) {
     TheWorld().nextScene = std::move(build);
+}
+
+void Scene::LoadFile(std::string_view file) {
+    Load([&scene = Template::Open(file)] { scene.Create(); });
 }
 
 void Scene::SwitchScene() {

@@ -15,6 +15,8 @@ public:
     // `build` makes the first new one. All objects of `build` are created before any of them starts.
     static void Load(std::function<void()> build);
     static void LoadNow(const std::function<void()>& build);
+    // A scene file of the game's content. A mistake in it throws here, with the old scene still in place.
+    static void LoadFile(std::string_view file);
 
     static std::vector<SceneObject*> Roots();
     static SceneObject* Find(std::string_view path);  // "HUD/Coins"; active objects only
