@@ -341,7 +341,8 @@ void Scene::Load(std::function<void()> build) {
 }
 
 void Scene::LoadFile(std::string_view file) {
-    Load([&scene = Template::Open(file)] { scene.Create(); });
+    Template::Open(file);
+    Load([name = std::string(file)] { Template::Open(name).Create(); });
 }
 
 void Scene::SwitchScene() {
