@@ -4,6 +4,12 @@ std::string ProjectFile(const std::string& path) {
     return std::string(PROJECT_FOLDER "/") + path;
 }
 
+// What the sound, window and graphics libraries keep until the process ends is not ours to free.
+extern "C" const char* __lsan_default_suppressions();
+extern "C" const char* __lsan_default_suppressions() {
+    return "leak:libSDL2\nleak:libdbus\nleak:libasound\nleak:libpulse\n";
+}
+
 int main(int argc, char** argv) {
     testing::InitGoogleTest(&argc, argv);
     return RUN_ALL_TESTS();

@@ -60,6 +60,9 @@ private:
             Log::Line("There is no sound device: the game stays silent.");
         }
         if (open_) Mix_AllocateChannels(Count);
+        // The library picks its converters at their first use, which must not happen on two loading threads at once.
+        SDL_AudioCVT conversion;
+        SDL_BuildAudioCVT(&conversion, AUDIO_S16SYS, 1, Rate, AUDIO_F32SYS, Stereo, Rate);
     }
     ~AudioChannels() {
         if (!open_) return;
