@@ -9,6 +9,7 @@
 #include "engine/run/Loop.h"
 #include "engine/run/Task.h"
 #include "engine/run/Tween.h"
+#include "io/ScreenCapturer.h"
 #include "platform/AndroidBridge.h"
 #include "services/NetworkManager.h"
 #include "services/ServiceManager.h"
@@ -21,8 +22,8 @@ void BaseManager::Describe(TypeBuilder<BaseManager>& type) {
 }
 void GameManager::Describe(TypeBuilder<GameManager>& type) {
     type.Base<BaseManager>();
-    FIELDS(PerformanceOverlay, DebugMode, CheatMode, Activiate, ShowDebugUI, UnlockAllCareer,
-           PlayResultAnimationEveryTime);
+    FIELDS(PerformanceOverlay, DebugMode, CheatMode, Activiate, AvatarScreenCapturer, ShowDebugUI,
+           UnlockAllCareer, PlayResultAnimationEveryTime);
 }
 
 namespace {

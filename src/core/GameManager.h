@@ -18,6 +18,9 @@ class AppDataService;
 class BaseView;
 class UserDataService;
 struct DownloadState;
+namespace Kovrel {
+class ScreenCapturer;
+}
 namespace Kovrel::KVS::Localization {
 struct LanguageInfo;
 }
@@ -36,6 +39,7 @@ public:
     bool DebugMode = false;  // developer logs, overlay and panel; the development catalogue
     bool CheatMode = false;  // the pre-release catalogue when DebugMode is off
     bool Activiate = false;  // opens the loading screen
+    engine::Ref<Kovrel::ScreenCapturer> AvatarScreenCapturer;
 
     // Switched in the debug panel.
     bool ShowDebugUI = true;  // with DebugMode: developer texts on the screens

@@ -1,5 +1,6 @@
 #include "io/compression/ZipFile.h"
 
+#include "core/KovrelDebugTrace.h"
 #include "engine/base/Common.h"
 #include "engine/base/Errors.h"
 #include "io/KeepOpenStream.h"
@@ -8,6 +9,7 @@
 #include "io/compression/ZipArchive.h"
 
 using engine::Stream;
+using Kovrel::KovrelDebugTrace;
 using EntryList = std::vector<std::shared_ptr<IZipEntry>>;
 
 // Reads the entries' bytes straight from the archive and inflates them in small pieces. The game's own archives are
@@ -26,7 +28,12 @@ public:
     int64_t UncompressedSize() const override { return entry_.uncompressedSize; }
 
     void Extract(const std::string& baseDirectory) override {
-        ZipArchive::ExtractInto(baseDirectory, FileName(), IsDirectory(), [this](Stream& file) { Extract(file); });
+        try {
+            ZipArchive::ExtractInto(baseDirectory, FileName(), IsDirectory(), [this](Stream& file) { Extract(file); });
+        } catch (const std::exception& e) {
+            KovrelDebugTrace::Error("ZipEntry {0}:{1}", FileName(), e.what());
+            throw;
+        }
     }
     void Extract(Stream& stream) override { ZipArchive::Copy(*OpenReader(), stream, UncompressedSize()); }
 
@@ -57,6 +64,7 @@ public:
 
     // Opened and listed at the first use; empty once disposed.
     const EntryList& Entries() override {
+        if (disposed_) KovrelDebugTrace::Error("Entries after disposed {0}", name_);
         if (disposed_ || listed_) return entries_;
         if (!zipStream_)
             zipStream_ = std::make_shared<engine::FileStream>(name_, engine::FileMode::Open,
@@ -70,7 +78,7 @@ public:
     }
 
     void ExtractAll(const std::string& basePath) override {
-        if (disposed_) return;
+        if (disposed_) return KovrelDebugTrace::Error("ExtractAll after disposed {0}", name_);
         int32_t n = 0;
         Raise(ZipProgressEventType::Extracting_BeforeExtractAll, 0, 0);
         const EntryList entries = Entries();
