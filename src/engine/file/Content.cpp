@@ -8,10 +8,15 @@
 
 namespace engine {
 
-static std::string FindFolder() {
+static std::string ProgramFolder() {
     char* found = SDL_GetBasePath();
-    std::string program = found ? found : "./";
+    std::string folder = found ? found : "./";
     SDL_free(found);
+    return folder;
+}
+
+static std::string FindFolder() {
+    std::string program = ProgramFolder();
     for (std::string at = program; !at.empty(); at = Files::Folder(at)) {
         std::string folder = Files::Join(at, "content");
         if (Files::Exists(Files::Join(folder, "scene.xml"))) return folder;
@@ -25,7 +30,9 @@ const std::string& Content::Folder() {
 }
 
 std::string Content::File(std::string_view name) {
-    return Files::Join(Folder(), name);
+    static const std::string made = Files::Join(ProgramFolder(), "content");
+    std::string path = Files::Join(made, name);
+    return Files::Exists(path) || Files::FolderExists(path) ? path : Files::Join(Folder(), name);
 }
 
 }  // namespace engine

@@ -1,5 +1,5 @@
 // The files that the game ships: scenes, views, shaders, pictures, sounds. They lie in the folder "content" beside the
-// program, or above it in a build folder.
+// program. While we develop, that one holds only what the build makes (sprites, sounds), and the rest lies above it.
 #pragma once
 
 #include <string>
@@ -11,7 +11,7 @@ class Content {
 public:
     // Throws IoError when there is none.
     static const std::string& Folder();
-    // The full path of "views/HomeView.xml"; the file need not exist.
+    // The full path of a file or folder, as "views/HomeView.xml"; it need not exist.
     static std::string File(std::string_view name);
 };
 

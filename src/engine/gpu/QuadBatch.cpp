@@ -165,11 +165,11 @@ void QuadBatch::AddSprite(const Sprite& sprite, const Rect& rect, const Color& c
     if (!border.Any() || !Live(texture)) return Add(texture, rect, uv, color);
     float unit = 1 / sprite.PixelsPerUnit();
     Vec2 size = sprite.Area().Size();
-    // Borders shrink together where the rectangle is smaller than both.
-    float fitX = std::min(1.f, rect.width / std::max(1e-3f, (border.left + border.right) * unit));
-    float fitY = std::min(1.f, rect.height / std::max(1e-3f, (border.bottom + border.top) * unit));
-    float x[4] = {rect.x, rect.x + border.left * unit * fitX, rect.XMax() - border.right * unit * fitX, rect.XMax()};
-    float y[4] = {rect.y, rect.y + border.bottom * unit * fitY, rect.YMax() - border.top * unit * fitY, rect.YMax()};
+    // All borders shrink together where the rectangle has no room for them: round corners stay round.
+    unit *= std::min({1.f, rect.width / std::max(1e-3f, (border.left + border.right) * unit),
+                      rect.height / std::max(1e-3f, (border.bottom + border.top) * unit)});
+    float x[4] = {rect.x, rect.x + border.left * unit, rect.XMax() - border.right * unit, rect.XMax()};
+    float y[4] = {rect.y, rect.y + border.bottom * unit, rect.YMax() - border.top * unit, rect.YMax()};
     float u[4] = {uv.x, uv.x + uv.width * border.left / size.x, uv.XMax() - uv.width * border.right / size.x,
                   uv.XMax()};
     float v[4] = {uv.y, uv.y + uv.height * border.bottom / size.y, uv.YMax() - uv.height * border.top / size.y,

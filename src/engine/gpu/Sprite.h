@@ -46,6 +46,10 @@ private:
 class SpriteAtlas : public Asset {
 public:
     explicit SpriteAtlas(std::shared_ptr<Texture> texture) : texture_(std::move(texture)) {}
+    // The texture and its list of sprites, as tools/draw-pictures writes them. Throws FormatError or IoError.
+    static std::shared_ptr<SpriteAtlas> Load(const std::string& path);
+    // A shared one: "main" from main.xml. None when there is no such name.
+    static std::shared_ptr<SpriteAtlas> ByName(std::string_view name);
 
     void Add(std::string name, const Rect& rect, const SpriteBorder& border = {}, float pixelsPerUnit = 1);
     // A fresh sprite each time, so that one control may destroy what it shows; none when there is no such name.

@@ -3,6 +3,7 @@
 #include "engine/base/Common.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
+#include "engine/file/Content.h"
 #include "engine/file/Files.h"
 #include "engine/file/Xml.h"
 #include "engine/gpu/Sprite.h"
@@ -23,29 +24,6 @@ void Miss(std::string_view kind, std::string_view name) {
     if (sheet.missed.emplace(Format("{0} {1}", kind, name)).second) {
         Log::Error(Format("The style sheet has no {0} '{1}'.", kind, name));
     }
-}
-
-void ReadAtlas(const std::string& path) {
-    XmlDocument document = XmlDocument::Open(path);
-    std::string picture = Files::Join(Files::Folder(path), document.root.Get("picture"));
-    auto texture = std::make_shared<Texture2D>(1, 1, TextureFormat::RGBA32, true);
-    texture->name = Files::Name(picture);
-    texture->wrapMode = WrapMode::Clamp;
-    texture->filterMode = FilterMode::Trilinear;
-    if (!texture->LoadEncoded(Files::ReadBytes(picture), true)) document.Fail(document.root, "the picture is broken");
-    auto atlas = std::make_shared<SpriteAtlas>(texture);
-    atlas->name = Files::Name(path);
-    auto scale = float(ReadFloat(document.root.Get("scale")).value_or(1));
-    for (const XmlElement& one : document.root.children) {
-        Rect area;
-        Vec4 border{0};
-        if (!Convert<Rect>::From(area, one.Get("area"))) document.Fail(one, "the area of a sprite is four numbers");
-        if (one.Attribute("border") && !Convert<Vec4>::From(border, one.Get("border"))) {
-            document.Fail(one, "the border of a sprite is four numbers");
-        }
-        atlas->Add(one.Get("name"), area, {border.x, border.y, border.z, border.w}, scale);
-    }
-    SpriteAtlas::Share(atlas);
 }
 }  // namespace
 
@@ -80,7 +58,7 @@ void Style::Load(const std::string& path) {
         } else if (one.name == "sound") {
             sheet.sounds.Set(name, one.Get("file"));
         } else if (one.name == "atlas") {
-            ReadAtlas(Files::Join(folder, one.Get("file")));
+            SpriteAtlas::Share(SpriteAtlas::Load(Content::File(one.Get("file"))));
         } else {
             document.Fail(one, "a style sheet has no <" + one.name + ">");
         }

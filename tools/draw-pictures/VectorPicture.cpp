@@ -1,0 +1,734 @@
+#include "VectorPicture.h"
+
+#include <ft2build.h>
+
+#include "engine/base/Common.h"
+#include "engine/base/Errors.h"
+#include "engine/base/Text.h"
+#include "engine/base/Types.h"
+#include FT_FREETYPE_H
+#include FT_OUTLINE_H
+#include FT_STROKER_H
+
+using namespace engine;
+
+namespace {
+
+using Mat3 = glm::mat3;
+Vec2 Apply(const Mat3& m, Vec2 p) {
+    return Vec2(m * Vec3(p, 1));
+}
+
+// Reads the numbers of paths, transforms and lists, which are parted by blanks, commas, signs or nothing.
+struct Numbers {
+    std::string_view text;
+    size_t at = 0;
+
+    bool End() {
+        while (at < text.size() && (isspace(uint8_t(text[at])) || text[at] == ',')) ++at;
+        return at >= text.size();
+    }
+    std::optional<float> Next() {
+        if (End()) return {};
+        size_t from = at;
+        bool point = false;
+        if (text[at] == '-' || text[at] == '+') ++at;
+        while (at < text.size()) {
+            char c = text[at];
+            bool exponentSign = (c == '-' || c == '+') && (text[at - 1] | 32) == 'e';
+            if (c == '.' ? std::exchange(point, true) : !isdigit(uint8_t(c)) && (c | 32) != 'e' && !exponentSign) break;
+            ++at;
+        }
+        auto number = ReadFloat(text.substr(from, at - from));
+        if (!number) at = from;
+        return number ? std::optional(float(*number)) : std::nullopt;
+    }
+    // The flags of arcs may stick to what follows.
+    std::optional<float> Flag() {
+        if (End() || (text[at] != '0' && text[at] != '1')) return {};
+        return float(text[at++] - '0');
+    }
+    std::vector<float> All() {
+        std::vector<float> all;
+        while (auto number = Next()) all.push_back(*number);
+        return all;
+    }
+};
+
+// Lines and cubic curves. A line is a curve whose control points lie on its ends.
+struct Contour {
+    Vec2 start{0};
+    struct Piece {
+        Vec2 control1, control2, end;
+        bool line;
+    };
+    std::vector<Piece> pieces;
+    bool closed = false;
+    Vec2 End() const { return pieces.empty() ? start : pieces.back().end; }
+};
+
+class Path {
+public:
+    std::vector<Contour> contours;
+
+    void MoveTo(Vec2 p) { contours.push_back({p, {}, false}); }
+    void LineTo(Vec2 p) { Current().pieces.push_back({Current().End(), p, p, true}); }
+    void CurveTo(Vec2 a, Vec2 b, Vec2 p) { Current().pieces.push_back({a, b, p, false}); }
+    void Close() {
+        if (!contours.empty()) contours.back().closed = true;
+    }
+    Vec2 At() const {
+        if (contours.empty()) return Vec2(0);
+        return contours.back().closed ? contours.back().start : contours.back().End();
+    }
+    void ArcTo(Vec2 radii, float turn, bool large, bool sweep, Vec2 to);
+    bool Read(std::string_view text);
+    void AddEllipse(Vec2 center, Vec2 radii);
+    void AddRectangle(Vec2 corner, Vec2 size, Vec2 radii);
+    Path Moved(const Mat3& transform) const;
+
+private:
+    Contour& Current() {
+        if (contours.back().closed) MoveTo(contours.back().start);
+        return contours.back();
+    }
+};
+
+void Path::ArcTo(Vec2 radii, float turn, bool large, bool sweep, Vec2 to) {
+    Vec2 from = At();
+    radii = glm::abs(radii);
+    if (from == to) return;
+    if (radii.x < 1e-6f || radii.y < 1e-6f) return LineTo(to);
+    // On the unit circle: the middle, then the angles, then at most a quarter turn for each curve.
+    float c = std::cos(glm::radians(turn)), s = std::sin(glm::radians(turn));
+    auto inward = [&](Vec2 p) { return Vec2(c * p.x + s * p.y, c * p.y - s * p.x) / radii; };
+    auto outward = [&](Vec2 p) {
+        p *= radii;
+        return Vec2(c * p.x - s * p.y, s * p.x + c * p.y);
+    };
+    Vec2 a = inward(from), b = inward(to), half = (b - a) / 2.f;
+    float reach = glm::length(half);
+    if (reach > 1) {
+        radii *= reach;
+        a = inward(from), b = inward(to), half = (b - a) / 2.f;
+        reach = 1;
+    }
+    float away = std::sqrt(std::max(0.f, 1 - reach * reach)) / std::max(1e-6f, glm::length(half));
+    Vec2 middle = (a + b) / 2.f + Vec2(-half.y, half.x) * (large == sweep ? -away : away);
+    float begin = std::atan2(a.y - middle.y, a.x - middle.x), end = std::atan2(b.y - middle.y, b.x - middle.x);
+    constexpr float Round = 6.2831853f;
+    if (sweep && end < begin) end += Round;
+    if (!sweep && end > begin) end -= Round;
+    int count = std::max(1, int(std::ceil(std::abs(end - begin) / (Round / 4) - 1e-3f)));
+    float step = (end - begin) / float(count), pull = 4.f / 3 * std::tan(step / 4);
+    for (int i = 0; i < count; ++i) {
+        float from1 = begin + step * float(i), to1 = from1 + step;
+        Vec2 p(std::cos(from1), std::sin(from1)), q(std::cos(to1), std::sin(to1));
+        Vec2 target = i + 1 == count ? to : outward(middle + q);
+        CurveTo(outward(middle + p + pull * Vec2(-p.y, p.x)), outward(middle + q - pull * Vec2(-q.y, q.x)), target);
+    }
+}
+
+bool Path::Read(std::string_view text) {
+    Numbers numbers{text};
+    char command = 0, previous = 0;
+    Vec2 control(0);  // of the curve before, for smooth ones
+    while (!numbers.End()) {
+        if (isalpha(uint8_t(text[numbers.at]))) {
+            command = text[numbers.at++];
+        } else if (!command || (command | 32) == 'z') {
+            return false;
+        }
+        bool relative = command >= 'a';
+        char kind = char(command | 32);
+        if (kind == 'z') {
+            Close();
+            previous = kind;
+            continue;
+        }
+        if (contours.empty() && kind != 'm') return false;
+        Vec2 at = At(), base = relative ? at : Vec2(0);
+        bool whole = true;
+        auto number = [&] {
+            auto read = numbers.Next();
+            whole &= read.has_value();
+            return read.value_or(0);
+        };
+        auto point = [&] {
+            float x = number();
+            return base + Vec2(x, number());
+        };
+        if (kind == 'm') {
+            MoveTo(point());
+            command = relative ? 'l' : 'L';  // further points are lines
+        } else if (kind == 'l') {
+            LineTo(point());
+        } else if (kind == 'h') {
+            LineTo({base.x + number(), at.y});
+        } else if (kind == 'v') {
+            LineTo({at.x, base.y + number()});
+        } else if (kind == 'c' || kind == 's') {
+            Vec2 a = kind == 'c' ? point() : previous == 'c' || previous == 's' ? 2.f * at - control : at;
+            control = point();
+            CurveTo(a, control, point());
+        } else if (kind == 'q' || kind == 't') {
+            control = kind == 'q' ? point() : previous == 'q' || previous == 't' ? 2.f * at - control : at;
+            Vec2 to = point();
+            CurveTo(at + (control - at) * (2.f / 3), to + (control - to) * (2.f / 3), to);
+        } else if (kind == 'a') {
+            float x = number();
+            Vec2 radii(x, number());
+            float turn = number();
+            auto large = numbers.Flag(), sweep = numbers.Flag();
+            if (!large || !sweep) return false;
+            ArcTo(radii, turn, *large > 0, *sweep > 0, point());
+        } else {
+            return false;
+        }
+        if (!whole) return false;
+        previous = kind;
+    }
+    return true;
+}
+
+void Path::AddEllipse(Vec2 center, Vec2 radii) {
+    MoveTo(center + Vec2(radii.x, 0));
+    ArcTo(radii, 0, false, true, center - Vec2(radii.x, 0));
+    ArcTo(radii, 0, false, true, center + Vec2(radii.x, 0));
+    Close();
+}
+void Path::AddRectangle(Vec2 corner, Vec2 size, Vec2 radii) {
+    radii = glm::min(radii, size / 2.f);
+    Vec2 end = corner + size;
+    MoveTo({corner.x + radii.x, corner.y});
+    LineTo({end.x - radii.x, corner.y});
+    ArcTo(radii, 0, false, true, {end.x, corner.y + radii.y});
+    LineTo({end.x, end.y - radii.y});
+    ArcTo(radii, 0, false, true, {end.x - radii.x, end.y});
+    LineTo({corner.x + radii.x, end.y});
+    ArcTo(radii, 0, false, true, {corner.x, end.y - radii.y});
+    LineTo({corner.x, corner.y + radii.y});
+    ArcTo(radii, 0, false, true, {corner.x + radii.x, corner.y});
+    Close();
+}
+
+Path Path::Moved(const Mat3& transform) const {
+    Path moved = *this;
+    for (Contour& contour : moved.contours) {
+        contour.start = Apply(transform, contour.start);
+        for (auto& piece : contour.pieces) {
+            piece.control1 = Apply(transform, piece.control1);
+            piece.control2 = Apply(transform, piece.control2);
+            piece.end = Apply(transform, piece.end);
+        }
+    }
+    return moved;
+}
+
+struct FontLibrary {
+    FT_Library library = nullptr;
+    FT_Stroker stroker = nullptr;
+    FontLibrary() {
+        if (FT_Init_FreeType(&library) || FT_Stroker_New(library, &stroker)) throw Error("No outlines can be drawn.");
+    }
+    ~FontLibrary() {
+        FT_Stroker_Done(stroker);
+        FT_Done_FreeType(library);
+    }
+};
+const FontLibrary& Fonts() {
+    static const FontLibrary fonts;
+    return fonts;
+}
+FT_Vector Fixed(Vec2 p) {
+    return {FT_Pos(std::lround(p.x * 64)), FT_Pos(std::lround(p.y * 64))};
+}
+
+// How much of each pixel an outline covers, within its own part of the picture.
+struct Coverage {
+    int x = 0, y = 0, width = 0, height = 0;
+    std::vector<uint8_t> shares;
+};
+Coverage Cover(FT_Outline& outline, int width, int height) {
+    FT_BBox box;
+    FT_Outline_Get_CBox(&outline, &box);
+    Coverage cover;
+    cover.x = std::clamp(int(box.xMin >> 6), 0, width), cover.y = std::clamp(int(box.yMin >> 6), 0, height);
+    cover.width = std::clamp(int((box.xMax + 63) >> 6), 0, width) - cover.x;
+    cover.height = std::clamp(int((box.yMax + 63) >> 6), 0, height) - cover.y;
+    if (cover.width <= 0 || cover.height <= 0) return {};
+    cover.shares.resize(size_t(cover.width) * size_t(cover.height));
+    FT_Outline_Translate(&outline, -64 * cover.x, -64 * cover.y);
+    FT_Bitmap bitmap{};
+    bitmap.width = unsigned(cover.width), bitmap.rows = unsigned(cover.height);
+    bitmap.pitch = -cover.width;  // our y goes down
+    bitmap.buffer = cover.shares.data();
+    bitmap.num_grays = 256;
+    bitmap.pixel_mode = FT_PIXEL_MODE_GRAY;
+    if (FT_Outline_Get_Bitmap(Fonts().library, &outline, &bitmap)) throw Error("An outline can't be drawn.");
+    return cover;
+}
+
+Coverage CoverFilled(const Path& path, bool evenOdd, int width, int height) {
+    std::vector<FT_Vector> points;
+    std::vector<char> tags;
+    std::vector<short> ends;
+    auto add = [&](Vec2 p, char tag) {
+        points.push_back(Fixed(p));
+        tags.push_back(tag);
+    };
+    for (const Contour& contour : path.contours) {
+        if (contour.pieces.empty()) continue;
+        add(contour.start, FT_CURVE_TAG_ON);
+        for (const auto& piece : contour.pieces) {
+            if (!piece.line) add(piece.control1, FT_CURVE_TAG_CUBIC), add(piece.control2, FT_CURVE_TAG_CUBIC);
+            add(piece.end, FT_CURVE_TAG_ON);
+        }
+        if (points.size() > 32000) throw Error("A path has too many points.");
+        ends.push_back(short(points.size() - 1));
+    }
+    if (points.empty()) return {};
+    FT_Outline outline{};
+    outline.n_contours = short(ends.size()), outline.n_points = short(points.size());
+    outline.points = points.data(), outline.tags = tags.data(), outline.contours = ends.data();
+    outline.flags = evenOdd ? FT_OUTLINE_EVEN_ODD_FILL : FT_OUTLINE_NONE;
+    return Cover(outline, width, height);
+}
+
+struct Pen {
+    float width = 1;
+    FT_Stroker_LineCap cap = FT_STROKER_LINECAP_BUTT;
+    FT_Stroker_LineJoin join = FT_STROKER_LINEJOIN_MITER_FIXED;
+    std::vector<float> dashes;
+};
+
+Path Dashed(const Path& path, const std::vector<float>& dashes) {
+    Path result;
+    for (const Contour& contour : path.contours) {
+        size_t at = 0;
+        float left = dashes[0];
+        Vec2 from = contour.start;
+        result.MoveTo(from);
+        auto walk = [&](Vec2 to) {
+            float length = glm::distance(from, to);
+            while (length > left) {
+                from += (to - from) * (left / length);
+                length -= left;
+                if (at % 2 == 0) result.LineTo(from);
+                left = dashes[++at % dashes.size()];
+                if (at % 2 == 0) result.MoveTo(from);
+            }
+            left -= length;
+            from = to;
+            if (at % 2 == 0) result.LineTo(to);
+        };
+        for (const auto& piece : contour.pieces) {
+            constexpr int Steps = 24;
+            Vec2 begin = from;
+            for (int i = 1; i <= (piece.line ? 1 : Steps); ++i) {
+                float t = piece.line ? 1 : float(i) / Steps, s = 1 - t;
+                walk(s * s * s * begin + 3 * s * s * t * piece.control1 + 3 * s * t * t * piece.control2 +
+                     t * t * t * piece.end);
+            }
+        }
+        if (contour.closed) walk(contour.start);
+    }
+    return result;
+}
+
+Coverage CoverStroked(const Path& path, const Pen& pen, int width, int height) {
+    FT_Stroker stroker = Fonts().stroker;
+    FT_Stroker_Set(stroker, FT_Fixed(std::lround(pen.width * 32)), pen.cap, pen.join, 4 << 16);
+    for (const Contour& contour : path.contours) {
+        FT_Vector start = Fixed(contour.start);
+        FT_Stroker_BeginSubPath(stroker, &start, !contour.closed);
+        for (const auto& piece : contour.pieces) {
+            FT_Vector a = Fixed(piece.control1), b = Fixed(piece.control2), end = Fixed(piece.end);
+            if (piece.line) {
+                FT_Stroker_LineTo(stroker, &end);
+            } else {
+                FT_Stroker_CubicTo(stroker, &a, &b, &end);
+            }
+        }
+        FT_Stroker_EndSubPath(stroker);
+    }
+    FT_UInt points = 0, contours = 0;
+    FT_Stroker_GetCounts(stroker, &points, &contours);
+    if (points == 0) return {};
+    FT_Outline outline;
+    if (points > 32000 || FT_Outline_New(Fonts().library, points, FT_Int(contours), &outline)) {
+        throw Error("A line has too many points.");
+    }
+    outline.n_points = 0, outline.n_contours = 0;
+    FT_Stroker_Export(stroker, &outline);
+    Coverage cover = Cover(outline, width, height);
+    FT_Outline_Done(Fonts().library, &outline);
+    return cover;
+}
+
+// Colours are multiplied by their alpha while we draw.
+struct Layer {
+    int width, height;
+    std::vector<Vec4> pixels;
+    Layer(int w, int h) : width(w), height(h), pixels(size_t(w) * size_t(h), Vec4(0)) {}
+    Vec4* Row(int y) { return &pixels[size_t(y) * size_t(width)]; }
+};
+
+enum class Blend { Normal, Multiply, Screen };
+void Lay(Vec4& below, const Vec4& above, Blend blend) {
+    Vec3 mixed = Vec3(above) * (blend == Blend::Normal ? 1 : 1 - below.a);
+    if (blend == Blend::Multiply) mixed += Vec3(above) * Vec3(below);
+    if (blend == Blend::Screen) mixed += Vec3(above) * below.a + Vec3(below) * above.a - Vec3(above) * Vec3(below);
+    below = Vec4(mixed + Vec3(below) * (1 - above.a), above.a + below.a * (1 - above.a));
+}
+
+// Three passes of a moving average look like a soft lens.
+void Blur(Layer& layer, float radius) {
+    int reach = std::max(1, int(std::lround(radius * 0.94f)));
+    float share = 1 / float(2 * reach + 1);
+    std::vector<Vec4> line;
+    auto pass = [&](Vec4* first, int count, int step) {
+        line.resize(size_t(count));
+        for (int i = 0; i < count; ++i) line[size_t(i)] = first[ptrdiff_t(i) * step];
+        Vec4 sum(0);
+        for (int i = 0; i < std::min(reach, count); ++i) sum += line[size_t(i)];
+        for (int i = 0; i < count; ++i) {
+            if (i + reach < count) sum += line[size_t(i + reach)];
+            if (i - reach > 0) sum -= line[size_t(i - reach - 1)];
+            first[ptrdiff_t(i) * step] = glm::max(sum * share, Vec4(0));
+        }
+    };
+    for (int round = 0; round < 3; ++round) {
+        for (int y = 0; y < layer.height; ++y) pass(layer.Row(y), layer.width, 1);
+        for (int x = 0; x < layer.width; ++x) pass(layer.Row(0) + x, layer.height, layer.width);
+    }
+}
+
+struct Stop {
+    float place;
+    Vec4 color;
+};
+
+// What the pixels of a shape are filled with.
+struct Paint {
+    bool none = false, radial = false;
+    std::vector<Stop> stops;  // one for a plain colour
+    Vec2 from{0}, to{0};      // of the gradient; in radial ones the middle, and the radius in to.x
+    Mat3 toGradient{1};       // from pixels
+
+    Vec4 At(Vec2 pixel) const {
+        if (stops.size() == 1) return stops[0].color;
+        Vec2 p = Apply(toGradient, pixel), way = to - from;
+        float place = radial ? glm::distance(p, from) / std::max(1e-6f, to.x)
+                             : glm::dot(p - from, way) / std::max(1e-6f, glm::dot(way, way));
+        if (place <= stops.front().place) return stops.front().color;
+        for (size_t i = 1; i < stops.size(); ++i) {
+            if (place > stops[i].place) continue;
+            float share = (place - stops[i - 1].place) / std::max(1e-6f, stops[i].place - stops[i - 1].place);
+            return glm::mix(stops[i - 1].color, stops[i].color, share);
+        }
+        return stops.back().color;
+    }
+};
+
+// An attribute of the element itself or of its style="name:value;name:value".
+std::optional<std::string> Own(const XmlElement& element, std::string_view name) {
+    if (auto* style = element.Attribute("style")) {
+        for (const std::string& rule : Split(*style, ";", true)) {
+            size_t colon = rule.find(':');
+            if (colon != std::string::npos && Trim(rule.substr(0, colon)) == name) {
+                return std::string(Trim(std::string_view(rule).substr(colon + 1)));
+            }
+        }
+    }
+    auto* value = element.Attribute(name);
+    return value ? std::optional(*value) : std::nullopt;
+}
+
+class Artist {
+public:
+    Artist(const XmlDocument& document, int width, int height) : document_(document), canvas_(width, height) {
+        FindNames(document.root);
+    }
+
+    // What an element passes on to those inside it.
+    struct Context {
+        Mat3 toPixels{1};
+        std::string fill = "#000000", stroke = "none", color;
+        float fillOpacity = 1, strokeOpacity = 1, strokeWidth = 1;
+        bool evenOdd = false;
+        std::string cap = "butt", join = "miter";
+        std::vector<float> dashes;
+    };
+
+    void Draw(const XmlElement& element, Context context, Layer& onto) {
+        static const std::set<std::string, std::less<>> silent{"defs",           "title",          "desc",
+                                                               "linearGradient", "radialGradient", "clipPath"};
+        if (silent.contains(element.name)) return;
+        Inherit(element, context);
+        float opacity = Number(element, "opacity", 1), blur = 0;
+        if (auto filter = Own(element, "filter"); filter && *filter != "none") {
+            if (!filter->starts_with("blur(")) document_.Fail(element, "the only filter is blur(...)");
+            blur = Numbers{std::string_view(*filter).substr(5)}.Next().value_or(0) * Scale(context.toPixels);
+        }
+        Blend blend = Blend::Normal;
+        if (auto mode = Own(element, "mix-blend-mode"); mode && *mode != "normal") {
+            if (*mode != "multiply" && *mode != "screen") document_.Fail(element, "unknown way to blend: " + *mode);
+            blend = *mode == "multiply" ? Blend::Multiply : Blend::Screen;
+        }
+        auto clip = Own(element, "clip-path");
+        if (opacity >= 1 && blur <= 0 && blend == Blend::Normal && !clip) return Fill(element, context, onto);
+
+        Layer layer(canvas_.width, canvas_.height);
+        Fill(element, context, layer);
+        if (blur > 0) Blur(layer, blur);
+        if (clip) {
+            const XmlElement& shapes = Named(element, *clip);
+            Layer window(canvas_.width, canvas_.height);
+            Context plain;
+            plain.toPixels = context.toPixels;
+            for (const XmlElement& shape : shapes.children) Draw(shape, plain, window);
+            for (size_t i = 0; i < layer.pixels.size(); ++i) layer.pixels[i] *= window.pixels[i].a;
+        }
+        for (size_t i = 0; i < layer.pixels.size(); ++i) {
+            if (layer.pixels[i].a > 0) Lay(onto.pixels[i], layer.pixels[i] * opacity, blend);
+        }
+    }
+
+    Layer& Canvas() { return canvas_; }
+
+private:
+    void FindNames(const XmlElement& element) {
+        if (auto* id = element.Attribute("id")) named_[*id] = &element;
+        for (const XmlElement& child : element.children) FindNames(child);
+    }
+    // "url(#name)" or "#name"
+    const XmlElement& Named(const XmlElement& user, std::string_view reference) {
+        size_t from = reference.find('#');
+        std::string name(from == std::string::npos ? reference : reference.substr(from + 1));
+        while (!name.empty() && (name.back() == ')' || name.back() == '"' || name.back() == '\'')) name.pop_back();
+        auto found = named_.find(name);
+        if (found == named_.end()) document_.Fail(user, "there is no \"" + name + "\"");
+        return *found->second;
+    }
+    float Number(const XmlElement& element, std::string_view name, float fallback) {
+        auto text = Own(element, name);
+        if (!text) return fallback;
+        bool percent = text->ends_with('%');
+        auto number = Numbers{*text}.Next();
+        if (!number) document_.Fail(element, Format("\"{0}\" is no number", *text));
+        return percent ? *number / 100 : *number;
+    }
+    static float Scale(const Mat3& m) { return std::sqrt(std::abs(m[0][0] * m[1][1] - m[0][1] * m[1][0])); }
+
+    void Inherit(const XmlElement& element, Context& context) {
+        auto text = [&](std::string_view name, std::string& value) {
+            if (auto own = Own(element, name)) value = *own;
+        };
+        text("fill", context.fill);
+        text("stroke", context.stroke);
+        text("stroke-linecap", context.cap);
+        text("stroke-linejoin", context.join);
+        context.fillOpacity = Number(element, "fill-opacity", context.fillOpacity);
+        context.strokeOpacity = Number(element, "stroke-opacity", context.strokeOpacity);
+        context.strokeWidth = Number(element, "stroke-width", context.strokeWidth);
+        if (auto rule = Own(element, "fill-rule")) context.evenOdd = *rule == "evenodd";
+        if (auto dashes = Own(element, "stroke-dasharray")) {
+            context.dashes = Numbers{*dashes}.All();
+            if (context.dashes.size() % 2)
+                context.dashes.insert(context.dashes.end(), context.dashes.begin(), context.dashes.end());
+        }
+        if (auto transform = Own(element, "transform")) context.toPixels *= ReadTransform(element, *transform);
+    }
+
+    Mat3 ReadTransform(const XmlElement& element, std::string_view text) {
+        Mat3 all(1);
+        while (!(text = Trim(text)).empty()) {
+            size_t open = text.find('('), close = text.find(')');
+            if (open == std::string::npos || close == std::string::npos || close < open) {
+                document_.Fail(element, "the transform can't be read");
+            }
+            std::string_view name = Trim(text.substr(0, open));
+            while (name.starts_with(',')) name = Trim(name.substr(1));
+            auto values = Numbers{text.substr(open + 1, close - open - 1)}.All();
+            text.remove_prefix(close + 1);
+            auto value = [&](size_t i, float fallback) { return i < values.size() ? values[i] : fallback; };
+            auto shift = [](float x, float y) { return Mat3(1, 0, 0, 0, 1, 0, x, y, 1); };
+            if (name == "translate") {
+                all *= shift(value(0, 0), value(1, 0));
+            } else if (name == "scale") {
+                all *= Mat3(value(0, 1), 0, 0, 0, value(1, value(0, 1)), 0, 0, 0, 1);
+            } else if (name == "rotate") {
+                float angle = glm::radians(value(0, 0)), c = std::cos(angle), s = std::sin(angle);
+                all *= shift(value(1, 0), value(2, 0)) * Mat3(c, s, 0, -s, c, 0, 0, 0, 1) *
+                       shift(-value(1, 0), -value(2, 0));
+            } else if (name == "skewX") {
+                all *= Mat3(1, 0, 0, std::tan(glm::radians(value(0, 0))), 1, 0, 0, 0, 1);
+            } else if (name == "matrix" && values.size() == 6) {
+                all *= Mat3(values[0], values[1], 0, values[2], values[3], 0, values[4], values[5], 1);
+            } else {
+                document_.Fail(element, "unknown transform " + std::string(name));
+            }
+        }
+        return all;
+    }
+
+    Vec4 ReadColor(const XmlElement& element, std::string text) {
+        if (text == "white") text = "#ffffff";
+        if (text == "black") text = "#000000";
+        if (text.size() == 4 && text[0] == '#') text = {'#', text[1], text[1], text[2], text[2], text[3], text[3]};
+        Color color;
+        if (!text.starts_with('#') || !Convert<Color>::From(color, text)) {
+            document_.Fail(element, "\"" + text + "\" is no colour");
+        }
+        return {color.r, color.g, color.b, color.a};
+    }
+
+    Paint ReadPaint(const XmlElement& element, const std::string& text, float opacity, const Path& path,
+                    const Mat3& toPixels) {
+        Paint paint;
+        paint.none = text == "none" || text == "transparent";
+        if (paint.none) return paint;
+        auto premultiply = [&](Vec4 color) {
+            float alpha = color.a * opacity;
+            return Vec4(Vec3(color) * alpha, alpha);
+        };
+        if (!text.starts_with("url(")) {
+            paint.stops.push_back({0, premultiply(ReadColor(element, text))});
+            return paint;
+        }
+        const XmlElement& gradient = Named(element, text);
+        paint.radial = gradient.name == "radialGradient";
+        const XmlElement* stops = &gradient;
+        if (auto* other = gradient.Attribute("href")) stops = &Named(gradient, *other);
+        for (const XmlElement& stop : stops->children) {
+            Vec4 color = ReadColor(stop, Own(stop, "stop-color").value_or("#000000"));
+            color.a *= Number(stop, "stop-opacity", 1);
+            paint.stops.push_back({Number(stop, "offset", 0), premultiply(color)});
+        }
+        if (paint.stops.empty()) document_.Fail(gradient, "the gradient has no colours");
+        if (paint.radial) {
+            paint.from = {Number(gradient, "cx", 0.5f), Number(gradient, "cy", 0.5f)};
+            paint.to = Vec2(Number(gradient, "r", 0.5f));
+        } else {
+            paint.from = {Number(gradient, "x1", 0), Number(gradient, "y1", 0)};
+            paint.to = {Number(gradient, "x2", 1), Number(gradient, "y2", 0)};
+        }
+        Mat3 place = toPixels;
+        if (gradient.Get("gradientUnits", "objectBoundingBox") == "objectBoundingBox") {
+            Vec2 low(1e9f), high(-1e9f);
+            auto include = [&](Vec2 p) { low = glm::min(low, p), high = glm::max(high, p); };
+            for (const Contour& contour : path.contours) {
+                include(contour.start);
+                for (const auto& piece : contour.pieces) include(piece.end);
+            }
+            Vec2 size = glm::max(high - low, Vec2(1e-4f));
+            place *= Mat3(size.x, 0, 0, 0, size.y, 0, low.x, low.y, 1);
+        }
+        if (auto* own = gradient.Attribute("gradientTransform")) place *= ReadTransform(gradient, *own);
+        paint.toGradient = glm::inverse(place);
+        return paint;
+    }
+
+    static void PaintOver(const Coverage& cover, const Paint& paint, Layer& onto) {
+        for (int y = 0; y < cover.height; ++y) {
+            Vec4* row = onto.Row(cover.y + y) + cover.x;
+            const uint8_t* shares = &cover.shares[size_t(y) * size_t(cover.width)];
+            for (int x = 0; x < cover.width; ++x) {
+                if (!shares[x]) continue;
+                Vec4 color = paint.At({float(cover.x + x) + 0.5f, float(cover.y + y) + 0.5f});
+                Lay(row[x], color * (float(shares[x]) / 255), Blend::Normal);
+            }
+        }
+    }
+
+    // The element itself or what is inside it.
+    void Fill(const XmlElement& element, const Context& context, Layer& onto) {
+        if (element.name == "svg" || element.name == "g") {
+            for (const XmlElement& child : element.children) Draw(child, context, onto);
+            return;
+        }
+        if (element.name == "use") {
+            Context moved = context;
+            moved.toPixels *= Mat3(1, 0, 0, 0, 1, 0, Number(element, "x", 0), Number(element, "y", 0), 1);
+            return Draw(Named(element, element.Get("href")), moved, onto);
+        }
+        Path path;
+        auto point = [&](std::string_view x, std::string_view y) {
+            return Vec2(Number(element, x, 0), Number(element, y, 0));
+        };
+        if (element.name == "path") {
+            if (!path.Read(element.Get("d"))) document_.Fail(element, "the path can't be read");
+        } else if (element.name == "circle") {
+            path.AddEllipse(point("cx", "cy"), point("r", "r"));
+        } else if (element.name == "ellipse") {
+            path.AddEllipse(point("cx", "cy"), point("rx", "ry"));
+        } else if (element.name == "rect") {
+            float rx = Number(element, "rx", 0);
+            path.AddRectangle(point("x", "y"), point("width", "height"), {rx, Number(element, "ry", rx)});
+        } else if (element.name == "line") {
+            path.MoveTo(point("x1", "y1"));
+            path.LineTo(point("x2", "y2"));
+        } else {
+            document_.Fail(element, "we can't draw a <" + element.name + ">");
+        }
+        const Mat3& toPixels = context.toPixels;
+        Paint fill = ReadPaint(element, context.fill, context.fillOpacity, path, toPixels);
+        Paint line = ReadPaint(element, context.stroke, context.strokeOpacity, path, toPixels);
+        if (!fill.none) {
+            PaintOver(CoverFilled(path.Moved(toPixels), context.evenOdd, onto.width, onto.height), fill, onto);
+        }
+        if (line.none || context.strokeWidth <= 0) return;
+        if (!context.dashes.empty()) path = Dashed(path, context.dashes);
+        Pen pen;
+        pen.width = context.strokeWidth * Scale(toPixels);
+        if (context.cap == "round") pen.cap = FT_STROKER_LINECAP_ROUND;
+        if (context.cap == "square") pen.cap = FT_STROKER_LINECAP_SQUARE;
+        if (context.join == "round") pen.join = FT_STROKER_LINEJOIN_ROUND;
+        if (context.join == "bevel") pen.join = FT_STROKER_LINEJOIN_BEVEL;
+        PaintOver(CoverStroked(path.Moved(toPixels), pen, onto.width, onto.height), line, onto);
+    }
+
+    const XmlDocument& document_;
+    std::unordered_map<std::string, const XmlElement*> named_;
+    Layer canvas_;
+};
+
+}  // namespace
+
+VectorPicture VectorPicture::Open(const std::string& path) {
+    VectorPicture picture;
+    picture.document_ = XmlDocument::Open(path);
+    const XmlElement& root = picture.document_.root;
+    auto numbers = [&](std::string_view name) { return Numbers{root.Get(name)}.All(); };
+    auto box = numbers("viewBox"), width = numbers("width"), height = numbers("height"),
+         border = numbers("data-border");
+    if (box.size() != 4 || box[2] <= 0 || box[3] <= 0) picture.document_.Fail(root, "a picture needs its viewBox");
+    picture.origin_ = {box[0], box[1]};
+    picture.extent_ = {box[2], box[3]};
+    picture.size_ = {width.empty() ? box[2] : width[0], height.empty() ? box[3] : height[0]};
+    if (border.size() == 1) border.resize(4, border[0]);
+    if (border.size() == 4) picture.border_ = {border[0], border[1], border[2], border[3]};
+    return picture;
+}
+
+Picture VectorPicture::Draw(int width, int height) const {
+    Artist artist(document_, width, height);
+    Vec2 scale = Vec2(float(width), float(height)) / extent_;
+    Artist::Context context;
+    context.toPixels = Mat3(scale.x, 0, 0, 0, scale.y, 0, -origin_.x * scale.x, -origin_.y * scale.y, 1);
+    Layer& drawn = artist.Canvas();
+    artist.Draw(document_.root, context, drawn);
+    Picture picture{width, height, std::vector<uint8_t>(size_t(width) * size_t(height) * 4)};
+    for (int y = 0; y < height; ++y) {
+        const Vec4* row = drawn.Row(height - 1 - y);
+        uint8_t* out = &picture.rgba[size_t(y) * size_t(width) * 4];
+        for (int x = 0; x < width; ++x, out += 4) {
+            Vec4 color = row[x];
+            if (color.a > 0) color = Vec4(Vec3(color) / color.a, color.a);
+            color = glm::clamp(color, Vec4(0), Vec4(1)) * 255.f + 0.5f;
+            for (int i = 0; i < 4; ++i) out[i] = uint8_t(color[i]);
+        }
+    }
+    return picture;
+}
