@@ -4,6 +4,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/LayoutGroups.h"
+#include "engine/ui/ListView.h"
 #include "engine/ui/ScrollRect.h"
 #include "engine/ui/Slider.h"
 #include "engine/ui/Text.h"
@@ -14,7 +15,7 @@ namespace engine {
 void RegisterUiTypes() {
     RegisterTypes<RectTransform, Canvas, CanvasGroup, Mask>();
     RegisterTypes<Image, RawImage, ShineEffect, Text>();
-    RegisterTypes<Button, Toggle, ToggleGroup, Slider, ProgressBar, InputField, ScrollRect>();
+    RegisterTypes<Button, Toggle, ToggleGroup, Slider, ProgressBar, InputField, ScrollRect, ListView>();
     RegisterTypes<LayoutElement, HorizontalLayoutGroup, VerticalLayoutGroup, GridLayoutGroup, PackingLayoutGroup,
                   ContentSizeFitter, AspectRatioFitter>();
 }
