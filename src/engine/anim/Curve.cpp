@@ -1,6 +1,7 @@
 #include "engine/anim/Curve.h"
 
 #include "engine/base/Common.h"
+#include "engine/base/Text.h"
 
 namespace engine {
 
@@ -55,6 +56,22 @@ void AnimationCurve::SmoothTangents(int index, float weight) {
     if (last) after = 0;
     Key& key = keys_[size_t(index)];
     key.inTangent = key.outTangent = slope(index - 1) * (1 - after) + slope(index) * after;
+}
+
+bool Convert<AnimationCurve>::From(AnimationCurve& curve, const Value& value) {
+    if (auto* same = value.As<AnimationCurve>()) return curve = *same, true;
+    if (!value.Text()) return false;
+    if (*value.Text() == "linear") return curve = AnimationCurve::Linear(0, 0, 1, 1), true;
+    if (*value.Text() == "smooth") return curve = AnimationCurve::EaseInOut(0, 0, 1, 1), true;
+    std::vector<Key> keys;
+    for (const std::string& one : Split(*value.Text(), ",")) {
+        Vec2 key;
+        if (!Convert<Vec2>::From(key, Trim(one))) return false;
+        keys.push_back({key.x, key.y});
+    }
+    curve = AnimationCurve(std::move(keys));
+    for (int i = 0; i < int(curve.Keys().size()); ++i) curve.SmoothTangents(i, 0);
+    return true;
 }
 
 }  // namespace engine

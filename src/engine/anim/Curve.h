@@ -3,6 +3,8 @@
 
 #include <vector>
 
+#include "engine/base/Types.h"
+
 namespace engine {
 
 struct Key {
@@ -31,6 +33,13 @@ public:
 
 private:
     std::vector<Key> keys_;  // in order of time
+};
+
+// In files: "linear", "smooth", or the keys as "time value, time value ...", with smooth slopes.
+template <>
+struct Convert<AnimationCurve> {
+    static Value To(const AnimationCurve& curve) { return Value::Of(curve); }
+    static bool From(AnimationCurve& curve, const Value& value);
 };
 
 }  // namespace engine
