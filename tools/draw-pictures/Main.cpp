@@ -41,6 +41,17 @@ struct Page {
     }
 };
 
+bool HasColors(const Picture& picture) {
+    for (size_t i = 0; i < picture.rgba.size(); i += 4) {
+        const uint8_t* pixel = &picture.rgba[i];
+        if (pixel[3] > 128 &&
+            std::max({pixel[0], pixel[1], pixel[2]}) - std::min({pixel[0], pixel[1], pixel[2]}) > 40) {
+            return true;
+        }
+    }
+    return false;
+}
+
 // Each drawing large on paper, small on paper and small on ink, eight in a row.
 void DrawSheet(const std::string& out, const std::string& folder) {
     constexpr int Cell = 210, Columns = 8;
@@ -54,7 +65,8 @@ void DrawSheet(const std::string& out, const std::string& folder) {
         Vec2 shape = drawing.Size() / std::max(drawing.Size().x, drawing.Size().y);
         int x = i % Columns * Cell, y = (rows - 1 - i / Columns) * Cell;
         auto put = [&](float side, int left, int bottom, Vec3 tint) {
-            page.Put(drawing.Draw(int(side * shape.x), int(side * shape.y)), x + left, y + bottom, tint);
+            Picture picture = drawing.Draw(int(side * shape.x), int(side * shape.y));
+            page.Put(picture, x + left, y + bottom, HasColors(picture) ? Vec3(1) : tint);
         };
         put(128, 8, 70, ink / 255.f);
         put(48, 10, 10, ink / 255.f);
