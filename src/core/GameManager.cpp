@@ -11,8 +11,10 @@
 #include "engine/run/Tween.h"
 #include "io/ScreenCapturer.h"
 #include "platform/AndroidBridge.h"
+#include "services/FirebaseCrashlyticsService.h"
 #include "services/NetworkManager.h"
 #include "services/ServiceManager.h"
+#include "services/StatisticsService.h"
 #include "services/TimeManager.h"
 
 using namespace engine;

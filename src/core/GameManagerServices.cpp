@@ -4,11 +4,17 @@
 #include "core/GameScreens.h"
 #include "core/ProjectPath.h"
 #include "core/UIThreadDispatcher.h"
+#include "core/UserPreferenceService.h"
+#include "data/LocalizationService.h"
 #include "engine/base/Log.h"
 #include "engine/file/Files.h"
 #include "io/ResourcesManager.h"
 #include "services/AppDataService.h"
+#include "services/FirebaseRemoteConfigService.h"
+#include "services/FirebaseStorageService.h"
+#include "services/LevelService.h"
 #include "services/ServiceManager.h"
+#include "services/UserDataService.h"
 
 using namespace engine;
 using Kovrel::KVS::Localization::LanguageInfo;
@@ -53,19 +59,14 @@ void GameManager::SetLanguageDB(const LanguageInfo& languageInfo,
     switch (BuildManager::Instance->BuildInfo->LoadLocation) {
         case LoadLocation::FIREBASE: {
             auto& storage = services->FirebaseStorageService;
-            std::string arriving = *place + ".download";
-            Files::CreateFolders(Files::Folder(arriving));
             storage->Download(
-                storage->CreateReference(name), arriving,
+                storage->CreateReference(name), *place,
                 [downloadState](const DownloadState& state) {
                     if (downloadState) downloadState(state);
                 },
-                [self = Ref(this), arriving, place, use](const Task<>& download) {
-                    bool arrived = !download.Failure() && download.Succeeded();
-                    UIThreadDispatcher::EnqueueOnMainThread([=] {
-                        if (arrived && Guarded([&] { Files::Move(arriving, *place); }) && use()) return;
-                        Files::Delete(arriving);
-                        if (self) self->ShowServerDown();
+                [self = Ref(this), use](const Task<>& download) {
+                    UIThreadDispatcher::EnqueueOnMainThread([self, use, arrived = download.Succeeded()] {
+                        if (!(arrived && use()) && self) self->ShowServerDown();
                     });
                 });
             break;

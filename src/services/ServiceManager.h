@@ -1,16 +1,20 @@
-// The registry of all services: screens and rows reach them here. Made on first use, with the services in a fixed
-// order.
+// The registry of all services: screens and rows reach them here. Made on first use; starting the game over drops it
+// with everything in it.
+//
+//   ServiceManager::Instance()->UserPreferenceService->GetString("UserId");
 #pragma once
 
-#include "core/UserPreferenceService.h"
 #include "data/DataServices.h"
-#include "data/LocalizationService.h"
-#include "services/FirebaseServices.h"
-#include "services/LevelService.h"
-#include "services/StatisticsService.h"
-#include "services/UserDataService.h"
+#include "services/LaterService.h"
 
 class AppDataService;
+class FirebaseCrashlyticsService;
+class FirebaseRemoteConfigService;
+class FirebaseStorageService;
+class LevelService;
+class StatisticsService;
+class UserDataService;
+class UserPreferenceService;
 
 class ServiceManager : public Kovrel::KVS::DataServices {
 public:
@@ -18,24 +22,25 @@ public:
     static bool Exists();
     static void Clear();  // the next Instance() makes a new one with new services
 
-    std::shared_ptr<::StatisticsService> StatisticsService = std::make_shared<::StatisticsService>();
-    std::shared_ptr<::FirebaseCrashlyticsService> FirebaseCrashlyticsService =
-        std::make_shared<::FirebaseCrashlyticsService>();
-    std::shared_ptr<::FirebaseRemoteConfigService> FirebaseRemoteConfigService =
-        std::make_shared<::FirebaseRemoteConfigService>();
-    std::shared_ptr<::FirebaseStorageService> FirebaseStorageService = std::make_shared<::FirebaseStorageService>();
-    std::shared_ptr<::UserDataService> UserDataService = std::make_shared<::UserDataService>();
-    std::shared_ptr<::LevelService> LevelService = std::make_shared<::LevelService>();
-    std::shared_ptr<::UserPreferenceService> UserPreferenceService = std::make_shared<::UserPreferenceService>();
-    // Set once the start-up has their files.
-    std::shared_ptr<::AppDataService> AppDataService;
-    std::shared_ptr<Kovrel::KVS::Localization::LocalizationService> LocalizationService;
+    std::shared_ptr<::FirebaseRemoteConfigService> FirebaseRemoteConfigService;
+    std::shared_ptr<::FirebaseStorageService> FirebaseStorageService;
+    std::shared_ptr<::FirebaseCrashlyticsService> FirebaseCrashlyticsService;
+    std::shared_ptr<::UserPreferenceService> UserPreferenceService;
+    std::shared_ptr<::StatisticsService> StatisticsService;
+    std::shared_ptr<::LevelService> LevelService;
+
+    // Set by the loading screen once their data is there, and the texts again with every change of language.
+    LaterService<::AppDataService> AppDataService;
+    LaterService<::UserDataService> UserDataService;
+    LaterService<Kovrel::KVS::Localization::LocalizationService> LocalizationService;
+
+    ServiceManager();
 
     std::shared_ptr<Kovrel::KVS::IAppDataService> Catalogue() override { return nullptr; }
     std::shared_ptr<Kovrel::KVS::ICareerService> Careers() override { return nullptr; }
     std::shared_ptr<Kovrel::KVS::IUserDataService> Player() override { return nullptr; }
     std::shared_ptr<Kovrel::KVS::Localization::LocalizationService> Texts() override { return LocalizationService; }
-    std::string GetPreference(const std::string& key) override { return UserPreferenceService->GetString(key); }
-    engine::DateTime CurrentTime() override { return engine::DateTime::UtcNow(); }
+    std::string GetPreference(const std::string& key) override;
+    engine::DateTime CurrentTime() override;
     bool DebugMode() override;
 };

@@ -1,30 +1,42 @@
-// The game clock. For now the device's own.
+// The game clock: taken once from the time host at the start and counted on from there, whatever the phone's clock
+// says. Contests, deals, daily rewards and count-downs go by it.
 #pragma once
 
 #include "engine/base/DateTime.h"
-#include "engine/run/Loop.h"
 #include "engine/scene/Component.h"
+
+enum class PrimaryTimeProvider { LOCAL_TIME_ONLY = 0, NETWORK_ONLY = 1, NETWORK_OR_LOCAL = 2 };
+template <>
+inline constexpr auto engine::EnumNames<PrimaryTimeProvider> =
+    std::to_array<engine::EnumName>({{0, "LOCAL_TIME_ONLY"}, {1, "NETWORK_ONLY"}, {2, "NETWORK_OR_LOCAL"}});
+
+enum class TimeProvider { LOCAL = 0, NETWORK = 1, NONE = 2 };
 
 class TimeManager : public engine::Component {
     DESCRIBED(TimeManager)
 public:
     inline static engine::Ref<TimeManager> Instance;
 
-    engine::Event<> OnGameTimeTick;
+    // Set in the scene. The loading screen goes on with a time from the network only.
+    ::PrimaryTimeProvider PrimaryTimeProvider = ::PrimaryTimeProvider::LOCAL_TIME_ONLY;
+
+    engine::Event<> OnGameTimeTick;  // once a second; screens listen through GameManager::AddOnGameTick
     std::string TimeString;
-    engine::DateTime CurrentTime() const { return engine::DateTime::UtcNow(); }
+    engine::DateTime LastUpdateTime;  // what the clock was set to
+    float GameTime = 0;               // seconds counted since
+    float interval = 1;
+    TimeProvider CurrentTimeProvider = TimeProvider::NONE;
 
-    void OnCreated() override { Instance = this; }
-    void OnUpdate() override {
-        if (engine::Time::RealtimeSinceStartup() < next_) return;
-        next_ += 1;
-        TimeString = CurrentTime().ToText();
-        OnGameTimeTick();
-    }
+    engine::DateTime CurrentTime() const;  // UTC
+    // How far this phone's clock, shown in its own zone, is from the game's; a minute is added so that what is
+    // scheduled by it never comes early.
+    engine::TimeSpan LocalTimeDiff() const;
 
-private:
-    double next_ = 0;
+    // Sets the clock. `callBack` hears where the time came from and the time itself, just before the clock shows it; it
+    // hears nothing when the network handler drops the time host's answer.
+    void Init(std::function<void(TimeProvider, engine::DateTime)> callBack);
+
+    void OnCreated() override;
+    void OnUpdate() override;
+    void OnPause(bool paused) override;
 };
-inline void TimeManager::Describe(engine::TypeBuilder<TimeManager>& type) {
-    type.Base<Component>();
-}

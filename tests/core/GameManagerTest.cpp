@@ -6,6 +6,8 @@
 #include "core/SystemInfo.h"
 #include "core/UIThreadDispatcher.h"
 #include "core/UIThreadDispatcherRunner.h"
+#include "core/UserPreferenceService.h"
+#include "data/LocalizationService.h"
 #include "engine/base/Text.h"
 #include "engine/device/StoredSettings.h"
 #include "engine/file/Files.h"
@@ -14,9 +16,13 @@
 #include "engine/scene/Scene.h"
 #include "io/ResourcesManager.h"
 #include "platform/AndroidBridge.h"
+#include "services/FirebaseRemoteConfigService.h"
+#include "services/LevelService.h"
 #include "services/NetworkManager.h"
 #include "services/ServiceManager.h"
+#include "services/StatisticsService.h"
 #include "services/TimeManager.h"
+#include "services/UserDataService.h"
 #include "support/ScriptedServer.h"
 #include "support/Testing.h"
 
@@ -158,11 +164,11 @@ TEST_F(Game, FiltersTheAnswersOfTheContestServer) {
         std::optional<bool> passed;
         std::string url = c.path[0] == '/' ? server.Url(c.path) : "http://127.0.0.1:1/";
         auto request = HttpRequest::Create(url, HttpMethod::Get, [&](HttpRequest& done, HttpResponse& response) {
-            passed = NetworkManager::Instance->networkHandler("action", &done, &response);
+            passed = NetworkManager::Instance->NetworkHandler("action", &done, &response);
         });
         request->Timeout = 0.2;
         request->Send();
-        EXPECT_TRUE(NetworkManager::Instance->networkHandler("action", request.get(), &request->Response()));
+        EXPECT_TRUE(NetworkManager::Instance->NetworkHandler("action", request.get(), &request->Response()));
         if (c.abort) request->Abort();
         while (!passed) {
             Frames();
@@ -178,7 +184,7 @@ TEST_F(Game, FiltersTheAnswersOfTheContestServer) {
             EXPECT_EQ(events[0].second.At("Uri").ToText(), url);
         }
     }
-    EXPECT_FALSE(NetworkManager::Instance->networkHandler("action", nullptr, nullptr));
+    EXPECT_FALSE(NetworkManager::Instance->NetworkHandler("action", nullptr, nullptr));
 }
 
 TEST_F(Game, FailuresReachTheCrashReports) {
@@ -186,13 +192,15 @@ TEST_F(Game, FailuresReachTheCrashReports) {
     Frames();
     engine::Log::Error("before there are services");
     EXPECT_FALSE(ServiceManager::Exists());
-    auto& lines = ServiceManager::Instance()->FirebaseCrashlyticsService->lines;
+    auto reports = [file = folder.File("save/Cloud/crash-reports.log")] {
+        return Files::Exists(file) ? Files::ReadText(file) : "";
+    };
+    ServiceManager::Instance();
     engine::Log::Warning("only a warning");
     std::thread([] { engine::Log::Error("from a worker"); }).join();
-    EXPECT_TRUE(lines.empty());
+    EXPECT_EQ(reports(), "");
     Frames();
-    EXPECT_EQ(lines, std::vector<std::string>{"from a worker\n"});
-    lines.clear();
+    EXPECT_EQ(reports(), "from a worker\n\n");
 
     // A second one takes itself and its ears away; starting over leaves none behind either.
     SceneObject::Create("Twice").AddComponent<GameManager>();
@@ -201,19 +209,20 @@ TEST_F(Game, FailuresReachTheCrashReports) {
     EXPECT_EQ(Said(), "loading clear-views clear-contests ");
     Frames(2);
     EXPECT_EQ(Said(), "loading ");
-    auto& after = ServiceManager::Instance()->FirebaseCrashlyticsService->lines;
+    ServiceManager::Instance();
     std::thread([] { engine::Log::Error("once"); }).join();
     engine::Run([] { throw Error("a task that nobody looked at"); });
     WaitForPool();
     Frames(2);
-    EXPECT_EQ(std::count(after.begin(), after.end(), "once\n"), 1);
-    EXPECT_EQ(std::count(after.begin(), after.end(), "a task that nobody looked at\n"), 2);  // both ears of this thread
+    // The main thread has two ears.
+    EXPECT_EQ(reports(), "from a worker\n\na task that nobody looked at\n\na task that nobody looked at\n\nonce\n\n");
 }
 
 TEST_F(Game, SpendsOnlyWhatIsThere) {
     using enum CurrencyType;
     Build();
     auto services = ServiceManager::Instance();
+    services->UserDataService = std::make_shared<::UserDataService>();
     struct Case {
         CurrencyType type;
         int amount;
@@ -258,7 +267,9 @@ struct Languages : Game {
         database = Files::ReadText(folder.File("made.db"));
         Build();
         ResourcesManager::Instance->SourcePath = server.Url("/");
-        Frames();
+        Files::Copy(ProjectFile("content/remote-settings.json"), folder.File("content/remote-settings.json"));
+        ServiceManager::Instance()->FirebaseRemoteConfigService->Init([](auto) {});
+        Frames(4);
         Said();
     }
     std::string Set(LoadLocation location) {

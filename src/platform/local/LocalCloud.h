@@ -1,0 +1,8 @@
+// The cloud of a game that runs on one machine: a folder among the player's files.
+#pragma once
+
+#include "core/ProjectPath.h"
+
+inline std::string LocalCloud(const std::string& name) {
+    return ProjectPath::SAVE_PATH() + "Cloud/" + name;
+}
