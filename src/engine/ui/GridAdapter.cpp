@@ -20,14 +20,6 @@ void CellViewsHolder::CollectViews() {
     rootLayoutElement = Root<LayoutElement>();
 }
 
-Vec2 GridAdapterBase::CellSize() const {
-    RectTransform* cell =
-        GridSettings().itemTemplate ? RectTransform::From(&GridSettings().itemTemplate->GetTransform()) : nullptr;
-    return cell ? cell->Size() : Vec2(100);
-}
-float GridAdapterBase::DefaultItemSize() const {
-    return GridSettings().defaultItemSize > 0 ? GridSettings().defaultItemSize : CellSize()[int(Direction())];
-}
 int GridAdapterBase::CellsPerRow() const {
     if (GridSettings().cellsPerRow > 0) return GridSettings().cellsPerRow;
     float gap = GridSettings().cellSpacing, cell = CellSize()[int(Across())] + gap;

@@ -61,14 +61,13 @@ protected:
     std::unique_ptr<ViewsHolder> MakeHolder(int rowIndex) final;
     void FillHolder(ViewsHolder& row) final;
     void OnAreaResized() override;
-    float DefaultItemSize() const override;
 
 private:
     const GridParams& GridSettings() const { return static_cast<const GridParams&>(BaseParams()); }
     void Recount(int cells, int firstChanged, bool endFixed, bool keepVelocity);
     int RowsFor(int cells) const;
     Axis Across() const { return Direction() == Axis::Vertical ? Axis::Horizontal : Axis::Vertical; }
-    Vec2 CellSize() const;
+    Vec2 CellSize() const { return TemplateSize(GridSettings().itemTemplate); }
     void AddCells(CellGroupViewsHolder& row);
     int cellCount_ = 0;
     int perRow_ = 0;  // that the rows were counted for

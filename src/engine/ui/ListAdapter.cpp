@@ -25,22 +25,19 @@ void ViewsHolder::Init(const SceneObject& itemTemplate, Transform& parent, int i
 
 void ListAdapterBase::OnStart() {
     if (BaseParams().itemTemplate) BaseParams().itemTemplate->SetActive(false);
-    if (ItemCount() == 0) ResetCount(0, 0);  // makes the content, where there is none
     initialised_ = true;
     initialised();
 }
 void ListAdapterBase::OnUpdate() {}
 
-float ListAdapterBase::DefaultItemSize() const {
+float ListAdapterBase::ExpectedSize() const {
     const ListParams& params = BaseParams();
-    if (params.defaultItemSize > 0) return params.defaultItemSize;
-    RectTransform* rect = params.itemTemplate ? RectTransform::From(&params.itemTemplate->GetTransform()) : nullptr;
-    return rect ? rect->Size()[int(Direction())] : 100;
+    return params.defaultItemSize > 0 ? params.defaultItemSize : TemplateSize(params.itemTemplate)[int(Direction())];
 }
 
 void ListAdapterBase::ResetItems(int count, bool keepVelocity) {
     int before = ItemCount();
-    ResetCount(count, DefaultItemSize());
+    ResetCount(count);
     CollectItemSizes(0, count);
     ResetPosition();
     if (!keepVelocity) StopMovement();
@@ -48,7 +45,7 @@ void ListAdapterBase::ResetItems(int count, bool keepVelocity) {
 }
 void ListAdapterBase::InsertItems(int index, int count, bool endFixed, bool keepVelocity) {
     int before = ItemCount();
-    InsertCount(index, count, DefaultItemSize(), endFixed);
+    InsertCount(index, count, endFixed);
     CollectItemSizes(index, count);
     if (!keepVelocity) StopMovement();
     OnItemCountChanged(before, ItemCount());

@@ -70,7 +70,7 @@ protected:
     // Another size than the default one for items that were just added.
     virtual void CollectItemSizes(int /*index*/, int /*count*/) {}
     virtual void OnItemCountChanged(int /*before*/, int /*now*/) {}
-    virtual float DefaultItemSize() const;
+    float ExpectedSize() const override;
 
     ShownItem* Bring(int index) override;
     void Release(ShownItem& item) override;

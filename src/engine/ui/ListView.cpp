@@ -27,10 +27,8 @@ RectTransform* ListView::FindTemplate(std::string_view name) const {
 }
 
 float ListView::ExpectedSize() const {
-    if (expectedSize_ > 0) return expectedSize_;
-    RectTransform* first =
-        templates.empty() || !templates[0] ? nullptr : RectTransform::From(&templates[0]->GetTransform());
-    return first ? first->Size()[int(Direction())] : 100;
+    return expectedSize_ > 0 ? expectedSize_
+                             : TemplateSize(templates.empty() ? nullptr : templates[0].Get())[int(Direction())];
 }
 
 void ListView::Init(int count, Provider provider, const StartParams* start) {
@@ -39,13 +37,13 @@ void ListView::Init(int count, Provider provider, const StartParams* start) {
     for (auto& one : templates) {
         if (one) one->SetActive(false);
     }
-    ResetCount(count, ExpectedSize());
+    ResetCount(count);
     ResetPosition();
 }
 void ListView::SetItemCount(int count, bool resetPosition) {
     int now = ItemCount();
     count = std::max(0, count);
-    if (count > now) InsertCount(now, count - now, ExpectedSize());
+    if (count > now) InsertCount(now, count - now);
     if (count < now) RemoveCount(count, now - count);
     if (resetPosition) ResetPosition();
 }
@@ -75,7 +73,7 @@ ListItem* ListView::NewItem(std::string_view templateName) {
         row = rows_.back().get();
         row->source = &source->Owner();
         row->root = RectTransform::From(&made.GetTransform());
-        row->root->SetSizeWithAnchors(Direction(), source->Size()[int(Direction())]);
+        row->root->SetSizeWithAnchors(Direction(), TemplateSize(&source->Owner())[int(Direction())]);
         row->view = made.GetComponent<ListItem>();
         if (!row->view) {
             Destroy(&made);
@@ -95,7 +93,7 @@ void ListView::OnTemplateChanged(std::string_view name) {
     std::erase_if(rows_, [&](auto& row) {
         if (row->source != &source->Owner()) return false;
         std::erase(free_, row.get());
-        if (row->root) Destroy(&row->root->Owner());
+        if (row->root) DestroyNow(&row->root->Owner());
         return true;
     });
     Rebring();
@@ -139,6 +137,7 @@ float ListView::ItemSize(const ListItem& item) const {
     return item.itemIndex >= 0 && item.itemIndex < ItemCount() ? SizeOf(item.itemIndex) : 0;
 }
 Vec2 ListView::ItemCorner(const ListItem& item, Corner corner) const {
+    Settle();
     if (!item.row_ || !item.row_->root) return Vec2(0);
     RectTransform& area = GetViewport();
     Rect own = area.FromOther(*item.row_->root), view = area.LocalRect();

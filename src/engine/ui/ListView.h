@@ -68,9 +68,9 @@ protected:
     void RestReleased() override;
     // An item that just touches the edge stays, so that a header pinned there knows what it covers.
     float Margin() const override { return 1; }
+    float ExpectedSize() const override;
 
 private:
-    float ExpectedSize() const;
     std::vector<std::unique_ptr<ListRow>> rows_;
     std::vector<ListRow*> free_;
     std::vector<ListRow*> handedOut_;  // to the provider, in this call

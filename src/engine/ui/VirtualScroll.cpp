@@ -17,16 +17,25 @@ void VirtualScroll::SetSpacing(float spacing) {
     changed_ = true;
 }
 
-// What is set after creation still counts, so the direction is taken when the list gets its first items.
+// It stays when scrolling is switched off later.
+Axis VirtualScroll::Direction() const {
+    return begun_ ? direction_ : horizontal && !vertical ? Axis::Horizontal : Axis::Vertical;
+}
 void VirtualScroll::Begin() {
     if (begun_) return;
-    begun_ = true;
-    direction_ = horizontal && !vertical ? Axis::Horizontal : Axis::Vertical;
+    direction_ = Direction();
     if (!content) {
         auto& made = SceneObject::CreateWith<RectTransform>("Content", &GetViewport());
         content = static_cast<RectTransform*>(&made.GetTransform());
         content->Fill();
     }
+    begun_ = true;
+}
+
+Vec2 VirtualScroll::TemplateSize(const SceneObject* source) const {
+    RectTransform* rect = source ? RectTransform::From(&source->GetTransform()) : nullptr;
+    if (!rect) return Vec2(100);
+    return (rect->AnchorMax() - rect->AnchorMin()) * GetViewport().Size() + rect->SizeDelta();
 }
 
 double VirtualScroll::End() const {
@@ -126,13 +135,14 @@ void VirtualScroll::OnEndDrag(const Touch& touch) {
     SmoothScrollTo(std::clamp(target, 0, ItemCount() - 1), 0.3f, snapPoint, snapPoint, true);
 }
 
-void VirtualScroll::ResetCount(int count, float size) {
+void VirtualScroll::ResetCount(int count) {
     Begin();
     ReleaseAll();
-    sizes_.Reset(count, size);
+    expected_ = ExpectedSize();
+    sizes_.Reset(count, expected_);
     changed_ = true;
 }
-void VirtualScroll::InsertCount(int index, int count, float size, bool endFixed) {
+void VirtualScroll::InsertCount(int index, int count, bool endFixed) {
     Begin();
     if (count <= 0) return;
     double before = sizes_.Total();
@@ -143,7 +153,7 @@ void VirtualScroll::InsertCount(int index, int count, float size, bool endFixed)
     while (behind < places_.size() && places_[behind].index < index) ++behind;
     bool between = behind > 0 && behind < places_.size();
     if (between) Drop(behind, places_.size());
-    sizes_.Insert(index, count, size);
+    sizes_.Insert(index, count, ExpectedSize());
     ++edition_;
     for (Place& place : places_) {
         if (place.index < index) continue;
@@ -312,6 +322,12 @@ void VirtualScroll::OnLateUpdate() {
         area_ = area;
         changed_ = clamp_ = true;
         if (!first) OnAreaResized();
+        // Items that are measured by the area; the one at the snap point stays there.
+        if (ExpectedSize() != expected_ && ItemCount() > 0) {
+            int nearest = NearestTo(offset_);
+            ResetCount(ItemCount());
+            ScrollTo(nearest, snapPoint, snapPoint);
+        }
     }
     // Contents that grow or shrink take their neighbours along.
     for (Place& place : places_) {

@@ -29,7 +29,7 @@ public:
     float snapPoint = 0.5f;
 
     int ItemCount() const { return sizes_.Count(); }
-    Axis Direction() const { return direction_; }
+    Axis Direction() const;
     float ViewportLength() const { return ViewportSize(direction_); }
     // Of all items, along the list. Those that were never shown count with the size that is expected of them.
     float ContentSize() const;
@@ -62,15 +62,16 @@ protected:
     virtual void Release(ShownItem& item) = 0;
     // Those that were released and not brought again are switched off.
     virtual void RestReleased() = 0;
-    // The area got another size.
+    // Of items that were not in sight yet.
+    virtual float ExpectedSize() const = 0;
+    // The area got another size; the items follow after this.
     virtual void OnAreaResized() {}
     // How far outside an item still counts as in sight. As it is, a page that fills the area has no neighbours.
     virtual float Margin() const { return -0.5f; }
 
-    // `size` is what is expected of items that were not in sight yet.
-    void ResetCount(int count, float size);  // everything is brought anew
+    void ResetCount(int count);  // everything is brought anew
     // What is in sight stays where it is. With `endFixed` the distance to the list's end is kept in any case.
-    void InsertCount(int index, int count, float size, bool endFixed = false);
+    void InsertCount(int index, int count, bool endFixed = false);
     void RemoveCount(int index, int count, bool endFixed = false);
     void SetItemSize(int index, float size);  // keeps the start of the item
     void ResetPosition();
@@ -83,6 +84,9 @@ protected:
     ShownItem* ShownByOrder(int order) const;
     double StartOf(int index) const { return double(startPadding) + sizes_.Start(index); }
     float SizeOf(int index) const { return sizes_[index]; }
+    // The size that copies of the template get. One that is stretched is measured by the area.
+    Vec2 TemplateSize(const SceneObject* source) const;
+    void Settle() const;  // brings and places what has to be
 
     Vec2 Room(Axis axis) const override;
     void MoveContent(Vec2 by) override;
@@ -99,7 +103,6 @@ private:
         float areaPoint = 0, itemPoint = 0, shift = 0;
     };
     void Begin();
-    void Settle() const;
     const std::vector<Place>& Places() const;
     void Fill();
     float BringTo(size_t at, int index);
@@ -112,7 +115,7 @@ private:
     ItemSizes sizes_;
     std::vector<Place> places_;  // without holes from the first to the last in sight
     double offset_ = 0, glideFrom_ = 0;
-    float spacing_ = 0;
+    float spacing_ = 0, expected_ = 0;
     Axis direction_ = Axis::Vertical;
     bool begun_ = false, changed_ = true, settling_ = false, clamp_ = false, moved_ = false;
     Aim aim_;

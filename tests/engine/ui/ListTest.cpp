@@ -123,3 +123,152 @@ TEST_F(ListTest, AGridOfTenThousandCellsKeepsThoseInSightAndShowsTheRightOnes) {
     EXPECT_GT(lastSeen, 3000);
     EXPECT_LE(most, 7 * 4 + 1);  // and the template
 }
+
+TEST_F(ListTest, AListOfViewsOfDifferentSizesKeepsItsPlaceWhenItChanges) {
+    auto& list = Area<ListView>({0, 0, 600, 1000});
+    list.templates = {&CellTemplate("header", {600, 80}, list.GetRect()),
+                      &CellTemplate("entry", {600, 210}, list.GetRect())};
+    // Groups of a header and four entries; entry 7 is missing.
+    auto provider = [&](int index) -> ListItem* {
+        if (index == 7) return nullptr;
+        auto* cell = dynamic_cast<Cell*>(list.NewItem(index % 5 ? "entry" : "header"));
+        cell->Show(index);
+        return cell;
+    };
+    list.Init(1000, provider);
+    EXPECT_EQ(list.ShownCount(), 7);  // 80 + 4 * 210 + 80, and what touches the edge
+    list.MoveToIndex(500);
+    auto top = [&](int index) {
+        ListItem* item = list.GetShown(index);
+        return item ? list.ItemCorner(*item, ListView::Corner::TopLeft).y : NAN;
+    };
+    EXPECT_NEAR(top(500), 0, 0.01);
+    EXPECT_NEAR(top(501), -80, 0.01);
+    // Upwards into what was never in sight: no jump, whatever the sizes turn out to be.
+    float before = 0;
+    Pointers::Down(1, {300, 900});
+    for (int i = 1; i <= 60; ++i) {
+        Pointers::Move(1, {300, 900 - float(i) * 40});
+        Loop::Step(0.02);
+        if (i > 1 && i <= 20) {
+            EXPECT_NEAR(top(500) - before, -40, 0.1);
+        }
+        before = top(500);
+    }
+    Pointers::Up(1, {300, 900 - 2400});
+    list.StopMovement();
+    ListItem* first = list.GetShownByOrder(0);
+    for (int i = 1; i < list.ShownCount(); ++i) {
+        ListItem* next = list.GetShownByOrder(i);
+        EXPECT_EQ(next->itemIndex, first->itemIndex + 1);
+        EXPECT_NEAR(top(next->itemIndex), top(first->itemIndex) - list.ItemSize(*first), 0.1);
+        first = next;
+    }
+
+    // More entries at the end leave what is in sight alone; a refresh asks for it again.
+    int index = list.GetShownByOrder(1)->itemIndex;
+    Cell* cell = dynamic_cast<Cell*>(list.GetShown(index));
+    float place = top(index);
+    int fills = cell->fills;
+    list.SetItemCount(2000, false);
+    EXPECT_EQ(cell->fills, fills);
+    list.RefreshAllShown();
+    EXPECT_EQ(list.GetShown(index), cell);
+    EXPECT_EQ(cell->fills, fills + 1);
+    EXPECT_NEAR(top(index), place, 0.01);
+    list.SetItemCount(3, false);  // shorter than the area
+    EXPECT_NEAR(top(0), 0, 0.01);
+    list.SetItemCount(10, true);
+    list.MoveToIndex(9);
+    EXPECT_EQ(list.GetShown(7), nullptr);
+    EXPECT_NE(list.GetShown(8), nullptr);
+    EXPECT_NEAR(list.ItemCorner(*list.GetShown(9), ListView::Corner::BottomLeft).y, -1000, 0.01);
+
+    // A rebuilt template replaces what was made from it.
+    list.FindTemplate("entry")->SetSizeDelta({600, 300});
+    list.OnTemplateChanged("entry");
+    list.MoveToIndex(9);
+    EXPECT_EQ(list.ItemSize(*list.GetShown(9)), 300);
+}
+
+TEST_F(ListTest, AFeedFillsOnlyWhatAChangeTouchesAndDoesNotJump) {
+    auto& feed = Area<Feed>({0, 0, 600, 1000});
+    feed.Parameters.itemTemplate = &CellTemplate("row", {600, 200}, feed.GetRect());
+    std::string heard;
+    feed.initialised += [&] { heard = "initialised"; };
+    std::vector<int> numbers;
+    for (int i = 0; i < 30; ++i) numbers.push_back(i);
+    feed.Data.Reset(numbers);
+    Loop::Step(0.02);
+    EXPECT_EQ(heard, "initialised");
+    feed.ScrollTo(10, 0, 0.5f);
+    auto* row = feed.GetIfVisible(12);
+    ASSERT_TRUE(row);
+    int fills = row->View->fills;
+    auto top = [&] { return feed.GetRect().FromOther(*row->root).YMax(); };
+    float place = top();
+
+    feed.Data.Append({100, 101});
+    feed.Data.Insert(0, {-3, -2, -1});
+    EXPECT_EQ(feed.GetIfVisible(15), row);
+    feed.Data.Remove(2, 4);
+    EXPECT_EQ(feed.GetIfVisible(11), row);
+    EXPECT_EQ(row->View->fills, fills);
+    EXPECT_EQ(row->View->number, 12);
+    EXPECT_EQ(top(), place);
+    // Between rows in sight those behind make room, and each shows its own again.
+    feed.Data.Insert(11, {500});
+    EXPECT_EQ(feed.GetIfVisible(11)->View->number, 500);
+    EXPECT_EQ(feed.GetIfVisible(12)->View->number, 12);
+    feed.ChangeItemSize(11, 350);
+    EXPECT_EQ(feed.GetRect().FromOther(*feed.GetIfVisible(11)->root).height, 350);
+
+    feed.Data.Reset({1, 2});
+    EXPECT_EQ(feed.VisibleItemsCount(), 2);
+    EXPECT_EQ(feed.ScrollOffset(), 0);
+}
+
+TEST_F(ListTest, APagerTurnsOnePageAndBindsNoNeighbour) {
+    auto& pager = Area<Feed>({0, 0, 600, 400});
+    pager.horizontal = true, pager.vertical = false;
+    pager.snaps = true;
+    SceneObject& page = CellTemplate("page", {0, 0}, pager.GetRect());
+    static_cast<RectTransform&>(page.GetTransform()).Fill();
+    pager.Parameters.itemTemplate = &page;
+    pager.Data.Reset({10, 11, 12, 13});
+    int turned = 0;
+    pager.onNearestChanged += [&] { ++turned; };
+    Loop::Step(0.02);
+    EXPECT_EQ(pager.VisibleItemsCount(), 1);
+    auto rest = [] {
+        for (int i = 0; i < 40; ++i) Loop::Step(0.02);
+    };
+    Drag({400, 200}, {-120, 5}, 3);  // a flick
+    rest();
+    EXPECT_EQ(pager.NearestIndex(), 1);
+    EXPECT_EQ(pager.VisibleItemsCount(), 1);
+    EXPECT_EQ(pager.GetVisible(0)->View->number, 11);
+    EXPECT_NEAR(pager.ScrollOffset(), 600, 0.01);
+    EXPECT_TRUE(pager.SmoothScrollTo(3, 0.7f, 0.5f, 0.5f));
+    EXPECT_FALSE(pager.SmoothScrollTo(0, 0.7f));  // one is under way
+    rest();
+    EXPECT_EQ(pager.GetVisible(0)->View->number, 13);
+    EXPECT_GE(turned, 3);
+    pager.GetRect().SetSizeDelta({500, 400});
+    rest();
+    EXPECT_NEAR(pager.ScrollOffset(), 1500, 0.01);
+    EXPECT_EQ(pager.VisibleItemsCount(), 1);
+}
+
+TEST(PageSource, AsksForNoFurtherPageAfterAnEmptyOne) {
+    PageSource source;
+    EXPECT_TRUE(source.Wants(40, 10, 40, -1));
+    EXPECT_FALSE(source.Wants(60, 10, 40, -1));  // enough is loaded
+    EXPECT_FALSE(source.Wants(40, 10, 40, 40));  // full
+    source.Got(20);
+    EXPECT_TRUE(source.Wants(40, 30, 40, 100));
+    source.Got(0);
+    EXPECT_FALSE(source.Wants(40, 30, 40, 100));
+    source.Restart();
+    EXPECT_TRUE(source.Wants(40, 30, 40, 100));
+}
