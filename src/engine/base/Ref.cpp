@@ -11,11 +11,10 @@ static int64_t NextId() {
     return ++last;
 }
 
-Object::Object() : life_(new detail::Life), id_(NextId()) {}
-Object::Object(std::string objectName) : name(std::move(objectName)), life_(new detail::Life), id_(NextId()) {}
+Object::Object() : id_(NextId()) {}
+Object::Object(std::string objectName) : name(std::move(objectName)), id_(NextId()) {}
 Object::~Object() {
     EndLife();
-    life_->Drop();
 }
 
 const TypeInfo& Object::Type() const {

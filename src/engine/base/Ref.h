@@ -26,7 +26,29 @@ struct Life {
 };
 }  // namespace detail
 
-class Object {
+// What a Ref can name. A copy has a life of its own.
+class Living {
+public:
+    Living() : life_(new detail::Life) {}
+    Living(const Living&) : Living() {}
+    Living& operator=(const Living&) { return *this; }
+    bool Alive() const { return life_->alive.load(std::memory_order_relaxed); }
+
+protected:
+    ~Living() {
+        EndLife();
+        life_->Drop();
+    }
+    // From here on every Ref reads as none; the memory may stay for a while.
+    void EndLife() { life_->alive.store(false, std::memory_order_relaxed); }
+
+private:
+    template <class T>
+    friend class Ref;
+    detail::Life* life_;
+};
+
+class Object : public Living {
 public:
     Object();
     explicit Object(std::string name);
@@ -38,21 +60,13 @@ public:
 
     // Never used again for another object.
     int64_t InstanceId() const { return id_; }
-    bool Alive() const { return life_->alive.load(std::memory_order_relaxed); }
     // The class as registered: its name, base, markers and members. See Types.h.
     const TypeInfo& Type() const;
     std::string TypeName() const;      // "MeshBlock"
     std::string FullTypeName() const;  // "Kovrel.Fob.MeshBlock"
 
-protected:
-    // From here on every Ref reads as none; the memory may stay for a while.
-    void EndLife() { life_->alive.store(false, std::memory_order_relaxed); }
-
 private:
-    template <class T>
-    friend class Ref;
     friend class Scene;
-    detail::Life* life_;
     int64_t id_;
 };
 
@@ -64,6 +78,8 @@ public:
     Ref(T* object) : object_(object), life_(object ? Life(object) : nullptr) {
         if (life_) life_->Hold();
     }
+    // An interface of something that lives: Ref<IPopupView>(&view, view).
+    Ref(T* object, const Living& living) : object_(object), life_(living.life_) { life_->Hold(); }
     Ref(const Ref& other) : object_(other.object_), life_(other.life_) {
         if (life_) life_->Hold();
     }
@@ -93,7 +109,7 @@ public:
     friend bool operator==(const Ref& a, std::nullptr_t) { return a.Get() == nullptr; }
 
 private:
-    static detail::Life* Life(const Object* object) { return object->life_; }
+    static detail::Life* Life(const Living* object) { return object->life_; }
     T& Checked() const;
 
     T* object_ = nullptr;

@@ -1,0 +1,17 @@
+#include "ui/binding/ControlBindings.h"
+
+#include "engine/base/Common.h"
+
+using namespace engine;
+
+void ButtonBindAction::BindOnSelfChange(Button& button, Callback action) {
+    button.onClick.Add([self = Ref<Button>(&button), action = std::move(action)] { action(Value::Of(self)); });
+}
+
+void TextBindAction::OnValueChanged(Text& text, Value value, const ValueShown&) {
+    text.SetText(value.ToText());
+}
+
+void ToggleBindAction::OnValueChanged(Toggle& toggle, Value value, const ValueShown&) {
+    toggle.SetIsOn(value.ToFlag());
+}
