@@ -44,7 +44,7 @@ std::string ProjectPath::SAVE_PATH() {
     return PersistentDataPath() + "/";
 }
 std::string ProjectPath::StreamingAssetPath() {
-    return DataPath() + "/StreamingAssets";
+    return dataPath.empty() ? Content::File("StreamingAssets") : dataPath + "/StreamingAssets";
 }
 std::string ProjectPath::InitialBundlePath() {
     return Files::Join(StreamingAssetPath(), "InitialBundle");

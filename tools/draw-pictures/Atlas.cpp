@@ -10,8 +10,8 @@ using namespace engine;
 
 namespace {
 
-constexpr int PixelsPerUnit = 2;  // sharp on the finest screens
-constexpr int Gap = 8;            // between sprites, so that they stay apart in the smaller levels of the texture
+constexpr float PixelsPerUnit = 1.5f;  // sharp on the finest screens
+constexpr int Gap = 8;                 // between sprites, so that they stay apart in the smaller levels of the texture
 
 struct Entry {
     std::string name;
@@ -72,10 +72,10 @@ void DrawAtlas(const std::vector<std::string>& folders, const std::string& listF
             if (Files::Extension(file) != ".svg") continue;
             VectorPicture drawing = VectorPicture::Open(Files::Join(folder, file));
             std::string name = Files::Name(file);
-            Vec2 size = drawing.Size() * float(PixelsPerUnit);
+            Vec2 size = drawing.Size() * PixelsPerUnit;
             entries.push_back({name.substr(0, name.size() - 4),
                                drawing.Draw(int(std::lround(size.x)), int(std::lround(size.y))),
-                               drawing.Border() * float(PixelsPerUnit)});
+                               drawing.Border() * PixelsPerUnit});
             SpreadColors(entries.back().picture);
         }
     }

@@ -1,6 +1,7 @@
 // Makes the pictures that the game ships from drawings:
 //
 //   draw-pictures atlas main.xml content/icons content/style/frames    all sprites in one texture
+//   draw-pictures picture drawing.svg drawing.etc2.pvr                 one drawing as a file for the game, or as PNG
 //   draw-pictures sheet sheet.png content/icons                        all icons of a folder side by side, to look at
 #include <cstdio>
 
@@ -9,6 +10,7 @@
 #include "engine/base/Common.h"
 #include "engine/base/Errors.h"
 #include "engine/file/Files.h"
+#include "io/imaging/PvrWriter.h"
 
 using namespace engine;
 
@@ -77,13 +79,24 @@ void DrawSheet(const std::string& out, const std::string& folder) {
     Files::Write(out, WritePng(page.width, page.height, page.rgba, false));
 }
 
+void DrawPicture(const std::string& from, const std::string& to) {
+    VectorPicture drawing = VectorPicture::Open(from);
+    Picture picture = drawing.Draw(int(drawing.Size().x), int(drawing.Size().y));
+    bool forGame = Files::Extension(to) == ".pvr";
+    Files::Write(to, forGame ? PvrWriter::Write(picture) : WritePng(picture.width, picture.height, picture.rgba, true));
+}
+
 int Run(const std::vector<std::string>& words) {
     if (words.size() >= 3 && words[0] == "atlas") {
         DrawAtlas({words.begin() + 2, words.end()}, words[1]);
+    } else if (words.size() == 3 && words[0] == "picture") {
+        DrawPicture(words[1], words[2]);
     } else if (words.size() == 3 && words[0] == "sheet") {
         DrawSheet(words[1], words[2]);
     } else {
-        fprintf(stderr, "draw-pictures atlas <list.xml> <folders>\ndraw-pictures sheet <picture.png> <folder>\n");
+        fprintf(stderr,
+                "draw-pictures atlas <list.xml> <folders>\ndraw-pictures picture <drawing.svg> <picture.png or .pvr>\n"
+                "draw-pictures sheet <picture.png> <folder>\n");
         return 2;
     }
     return 0;

@@ -370,8 +370,15 @@ Coverage CoverStroked(const Path& path, const Pen& pen, int width, int height) {
 struct Layer {
     int width, height;
     std::vector<Vec4> pixels;
-    Layer(int w, int h) : width(w), height(h), pixels(size_t(w) * size_t(h), Vec4(0)) {}
+    // What has been drawn on; everything around is clear.
+    int left, top, right = 0, bottom = 0;
+
+    Layer(int w, int h) : width(w), height(h), pixels(size_t(w) * size_t(h), Vec4(0)), left(w), top(h) {}
     Vec4* Row(int y) { return &pixels[size_t(y) * size_t(width)]; }
+    void Use(int x0, int y0, int x1, int y1) {
+        left = std::max(0, std::min(left, x0)), top = std::max(0, std::min(top, y0));
+        right = std::min(width, std::max(right, x1)), bottom = std::min(height, std::max(bottom, y1));
+    }
 };
 
 enum class Blend { Normal, Multiply, Screen };
@@ -386,21 +393,26 @@ void Lay(Vec4& below, const Vec4& above, Blend blend) {
 void Blur(Layer& layer, float radius) {
     int reach = std::max(1, int(std::lround(radius * 0.94f)));
     float share = 1 / float(2 * reach + 1);
+    if (layer.right <= layer.left) return;
+    layer.Use(layer.left - 3 * reach, layer.top - 3 * reach, layer.right + 3 * reach, layer.bottom + 3 * reach);
     std::vector<Vec4> line;
     auto pass = [&](Vec4* first, int count, int step) {
         line.resize(size_t(count));
         for (int i = 0; i < count; ++i) line[size_t(i)] = first[ptrdiff_t(i) * step];
+        auto at = [&](int i) { return line[size_t(std::clamp(i, 0, count - 1))]; };
         Vec4 sum(0);
-        for (int i = 0; i < std::min(reach, count); ++i) sum += line[size_t(i)];
+        for (int i = -reach; i < reach; ++i) sum += at(i);
         for (int i = 0; i < count; ++i) {
-            if (i + reach < count) sum += line[size_t(i + reach)];
-            if (i - reach > 0) sum -= line[size_t(i - reach - 1)];
+            sum += at(i + reach);
             first[ptrdiff_t(i) * step] = glm::max(sum * share, Vec4(0));
+            sum -= at(i - reach);
         }
     };
     for (int round = 0; round < 3; ++round) {
-        for (int y = 0; y < layer.height; ++y) pass(layer.Row(y), layer.width, 1);
-        for (int x = 0; x < layer.width; ++x) pass(layer.Row(0) + x, layer.height, layer.width);
+        for (int y = layer.top; y < layer.bottom; ++y) pass(layer.Row(y) + layer.left, layer.right - layer.left, 1);
+        for (int x = layer.left; x < layer.right; ++x) {
+            pass(layer.Row(layer.top) + x, layer.bottom - layer.top, layer.width);
+        }
     }
 }
 
@@ -482,16 +494,19 @@ public:
         Layer layer(canvas_.width, canvas_.height);
         Fill(element, context, layer);
         if (blur > 0) Blur(layer, blur);
+        std::optional<Layer> window;
         if (clip) {
-            const XmlElement& shapes = Named(element, *clip);
-            Layer window(canvas_.width, canvas_.height);
+            window.emplace(canvas_.width, canvas_.height);
             Context plain;
             plain.toPixels = context.toPixels;
-            for (const XmlElement& shape : shapes.children) Draw(shape, plain, window);
-            for (size_t i = 0; i < layer.pixels.size(); ++i) layer.pixels[i] *= window.pixels[i].a;
+            for (const XmlElement& shape : Named(element, *clip).children) Draw(shape, plain, *window);
         }
-        for (size_t i = 0; i < layer.pixels.size(); ++i) {
-            if (layer.pixels[i].a > 0) Lay(onto.pixels[i], layer.pixels[i] * opacity, blend);
+        onto.Use(layer.left, layer.top, layer.right, layer.bottom);
+        for (int y = layer.top; y < layer.bottom; ++y) {
+            for (int x = layer.left; x < layer.right; ++x) {
+                const Vec4& color = layer.Row(y)[x];
+                if (color.a > 0) Lay(onto.Row(y)[x], color * (window ? opacity * window->Row(y)[x].a : opacity), blend);
+            }
         }
     }
 
@@ -631,6 +646,7 @@ private:
     }
 
     static void PaintOver(const Coverage& cover, const Paint& paint, Layer& onto) {
+        if (cover.width > 0) onto.Use(cover.x, cover.y, cover.x + cover.width, cover.y + cover.height);
         for (int y = 0; y < cover.height; ++y) {
             Vec4* row = onto.Row(cover.y + y) + cover.x;
             const uint8_t* shares = &cover.shares[size_t(y) * size_t(cover.width)];
