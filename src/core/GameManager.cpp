@@ -20,7 +20,7 @@
 using namespace engine;
 
 void BaseManager::Describe(TypeBuilder<BaseManager>& type) {
-    type.Base<Component>();
+    type.Base<NotifyPropertyBehaviour>();
 }
 void GameManager::Describe(TypeBuilder<GameManager>& type) {
     type.Base<BaseManager>();

@@ -13,6 +13,7 @@
 #include "engine/net/HttpRequest.h"
 #include "engine/scene/SceneObject.h"
 #include "services/CurrencyType.h"
+#include "ui/binding/NotifyPropertyBehaviour.h"
 
 class AppDataService;
 class BaseView;
@@ -25,7 +26,7 @@ namespace Kovrel::KVS::Localization {
 struct LanguageInfo;
 }
 
-class BaseManager : public engine::Component {
+class BaseManager : public NotifyPropertyBehaviour {
     DESCRIBED(BaseManager)
 };
 

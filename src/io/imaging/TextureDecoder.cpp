@@ -35,6 +35,7 @@ std::atomic<uint32_t> SupportedTextureFormats{0};
 }  // namespace
 
 std::shared_ptr<TextureDecoder> TextureDecoder::Create(std::shared_ptr<engine::Stream> stream) {
+    if (!stream) throw engine::ArgumentNullError("stream");
     if (!stream->CanSeek()) throw engine::InvalidOperationError("Stream is nonseekable");
     if (stream->Length() < 8)
         throw engine::InvalidOperationError("Not enough data to determine image format, length < 8");

@@ -8,13 +8,12 @@
 // Only on the main thread.
 #pragma once
 
-#include <unordered_map>
-
+#include "ui/binding/BindingTable.h"
 #include "ui/binding/NotifyBinder.h"
 
 class INotifyPropertyBase {
 public:
-    using Binder = std::shared_ptr<NotifyBinder>;
+    using Binder = BindingTable::Binder;
 
     virtual ~INotifyPropertyBase();
 
@@ -25,7 +24,7 @@ public:
     template <class Listener, class M, class F>
     requires(!std::is_base_of_v<Member, std::decay_t<F>>) Binder
         Bind(Listener* obj, const MemberOf<M>& propertyExpression, F action) {
-        return BindAction(obj, propertyExpression, ToAction<M>(obj, std::move(action)));
+        return BindAction(obj, propertyExpression, ToCallback<M>(obj, std::move(action)));
     }
     Binder AddToBindingList(Binder binder);
 
@@ -52,53 +51,36 @@ protected:
     // Views differ in three things: a new binding on a member of theirs first announces the member, a tap binding can
     // be ended, and what is released with a binding is the control that was listened to, not the one that showed the
     // value.
-    enum class Kind { Model, View };
-    explicit INotifyPropertyBase(Kind kind) : kind_(kind) {}
+    explicit INotifyPropertyBase(bool isView) : isView_(isView) {}
     // Bindings belong to the object they were made with.
-    INotifyPropertyBase(const INotifyPropertyBase& other) : kind_(other.kind_) {}
+    INotifyPropertyBase(const INotifyPropertyBase& other) : isView_(other.isView_) {}
     INotifyPropertyBase& operator=(const INotifyPropertyBase&) { return *this; }
 
-    virtual engine::Ref<INotifyPropertyBase> Self() = 0;
+    virtual engine::Ref<INotifyPropertyBase> RefToThis() = 0;
     // Keeps the object in memory while it is called.
-    virtual std::shared_ptr<void> Hold() { return nullptr; }
+    virtual std::shared_ptr<void> HoldThis() { return nullptr; }
 
     // Ends the bindings that this object asked for, one by one.
     void EndBindings(const std::function<void(const NotifyBinder&)>& ended);
 
 private:
-    struct Filed {
-        Binder binder;
-        bool removed = false;
-        int afterWalk = 0;  // walks up to this depth pass it over
-    };
-    struct BindingList {
-        std::vector<Filed> entries;
-        int walks = 0;  // how many are under way, one inside the other
-        size_t at = 0;  // where the innermost one is
-        bool holes = false;
-    };
-    struct Walk;
-
-    using Action = std::function<void(const engine::Value&)>;
     template <class M, class Listener, class F>
-    static Action ToAction(Listener* obj, F action);
-    Binder BindAction(INotifyPropertyBase* obj, const Member& source, Action action);
+    static ICustomBinding::Callback ToCallback(Listener* obj, F action);
+    Binder BindAction(INotifyPropertyBase* obj, const Member& source, ICustomBinding::Callback action);
     void OnPropertyChanged(MemberName hash, const Member& propertyExpression);
-    static void Push(const NotifyBinder& binder, const Member& source);
-    static void Compact(BindingList& list);
 
-    const Kind kind_;
-    std::unordered_map<MemberName, BindingList, MemberName::Hash> bindObjectDict_;
+    const bool isView_;
+    BindingTable bindObjectDict_;
     std::vector<Binder> registered_;
 };
 
 template <class M, class Listener, class F>
-INotifyPropertyBase::Action INotifyPropertyBase::ToAction(Listener* obj, F action) {
+ICustomBinding::Callback INotifyPropertyBase::ToCallback(Listener* obj, F action) {
     if constexpr (std::is_member_function_pointer_v<F>) {
         if constexpr (std::is_invocable_v<F, Listener*>) {
             return [obj, action](const engine::Value&) { (obj->*action)(); };
         } else {
-            return ToAction<M>(obj, [obj, action](const M& value) { (obj->*action)(value); });
+            return ToCallback<M>(obj, [obj, action](const M& value) { (obj->*action)(value); });
         }
     } else if constexpr (std::is_invocable_v<F&>) {
         return [action = std::move(action)](const engine::Value&) mutable { action(); };

@@ -15,7 +15,7 @@ struct NotifyBinder {
 
     // One of the two.
     Member TargetObject;
-    std::function<void(const engine::Value&)> Action;
+    ICustomBinding::Callback Action;
 
     // How values are shown, when the target is a control.
     std::shared_ptr<ICustomBinding> TargetBinding;

@@ -13,11 +13,11 @@ class NotifyPropertyBase : public INotifyPropertyBase,
                            public engine::Living,
                            public std::enable_shared_from_this<NotifyPropertyBase> {
 public:
-    NotifyPropertyBase() : INotifyPropertyBase(Kind::Model) {}
+    NotifyPropertyBase() : INotifyPropertyBase(false) {}
 
 protected:
-    engine::Ref<INotifyPropertyBase> Self() override { return {this, *this}; }
-    std::shared_ptr<void> Hold() override { return weak_from_this().lock(); }
+    engine::Ref<INotifyPropertyBase> RefToThis() override { return {this, *this}; }
+    std::shared_ptr<void> HoldThis() override { return weak_from_this().lock(); }
 };
 
 #define PROPERTY(Name, ...)                     \

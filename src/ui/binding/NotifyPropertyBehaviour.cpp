@@ -20,6 +20,7 @@ INotifyPropertyBase::Binder NotifyPropertyBehaviour::RegisterBind(Binder binder,
 void NotifyPropertyBehaviour::PrintBind() {
     EndBindings([](const NotifyBinder& binder) {
         const INotifyPropertyBase* notifier = binder.TargetClass;
-        Log::Line((notifier ? ReadableTypeName(typeid(*notifier).name()) : "") + "_" + binder.Hash.Text());
+        std::string type = notifier ? ReadableTypeName(typeid(*notifier).name()) : "";
+        Log::Line(type.substr(type.rfind(':') + 1) + "_" + binder.Hash.Text());
     });
 }

@@ -7,7 +7,7 @@
 class NotifyPropertyBehaviour : public engine::Component, public INotifyPropertyBase {
     DESCRIBED(NotifyPropertyBehaviour)
 public:
-    NotifyPropertyBehaviour() : INotifyPropertyBase(Kind::View) {}
+    NotifyPropertyBehaviour() : INotifyPropertyBase(true) {}
 
     // Without a binding nothing happens.
     Binder RegisterBind(Binder binder, bool runOnce) { return RegisterBind(std::move(binder), nullptr, runOnce); }
@@ -18,5 +18,5 @@ public:
     void PrintBind();
 
 protected:
-    engine::Ref<INotifyPropertyBase> Self() override { return {this, *this}; }
+    engine::Ref<INotifyPropertyBase> RefToThis() override { return {this, *this}; }
 };

@@ -1,0 +1,91 @@
+#include "ui/binding/PictureLoad.h"
+
+#include "engine/base/Common.h"
+#include "engine/base/Text.h"
+#include "engine/gpu/PictureFiles.h"
+#include "io/imaging/TextureDecoder.h"
+
+using namespace engine;
+
+// The load that each control waits for, by the control's id.
+static std::unordered_map<int64_t, std::weak_ptr<PictureLoad>> current;
+
+std::shared_ptr<PictureLoad> PictureLoad::Begin(Graphic& control) {
+    static size_t many = 64;
+    if (current.size() >= many) {
+        std::erase_if(current, [](const auto& one) { return one.second.expired(); });
+        many = std::max<size_t>(64, current.size() * 2);
+    }
+    auto load = std::make_shared<PictureLoad>();
+    load->Control = &control;
+    current[control.InstanceId()] = load;
+    control.SetAlpha(0);
+    return load;
+}
+
+void PictureLoad::Cancel(Graphic& control, bool abort) {
+    auto found = current.find(control.InstanceId());
+    if (found == current.end()) return;
+    auto load = found->second.lock();
+    current.erase(found);
+    auto request = load && abort ? load->Request.lock() : nullptr;
+    if (request) request->Abort();
+}
+
+bool PictureLoad::Wanted() const {
+    if (!Control) return false;
+    auto found = current.find(Control->InstanceId());
+    return found != current.end() && found->second.lock().get() == this;
+}
+
+void PictureLoad::End() {
+    current.erase(Control->InstanceId());
+    Control->SetAlpha(1);
+}
+
+bool PictureLoad::IsJpeg(const std::string& path) {
+    return ToLower(path).find(".jpg") != std::string::npos;
+}
+
+// Addresses without their host: "/kvs/..." for "https://pictures/kvs/...".
+static std::string PictureName(const std::string& path) {
+    size_t from = ToLower(path).find("http") != std::string::npos ? path.find('/', 10) : 0;
+    return from != std::string::npos ? path.substr(from) : path;
+}
+
+void PictureLoad::Decode(const std::string& path, const ResourcesManager::StreamPtr& stream, Decoded done) {
+    struct Result {
+        std::shared_ptr<TextureDecoder> decoder;
+        Picture jpeg;
+    };
+    auto bytes = stream ? std::make_shared<std::vector<uint8_t>>(stream->ReadToEnd()) : nullptr;
+    auto decoding = Run([path, bytes] {
+        if (!bytes) throw IoError("No picture came for " + path);
+        Result result;
+        if (IsJpeg(path)) {
+            auto picture = ReadPicture(*bytes);
+            if (!picture) throw FormatError("Not a picture: " + path);
+            result.jpeg = std::move(*picture);
+        } else {
+            result.decoder = TextureDecoder::Create(std::make_shared<MemoryStream>(bytes));
+            result.decoder->Decode();
+        }
+        return result;
+    });
+    decoding.ThenOnMain([self = shared_from_this(), path, done = std::move(done)](const Task<Result>& task) {
+        std::exception_ptr failure = task.Failure();
+        if (!self->Wanted()) return;
+        if (failure) return done(nullptr, failure);
+        const Result& result = task.Result();
+        std::shared_ptr<Texture2D> texture;
+        if (auto& decoder = result.decoder) {
+            texture = std::make_shared<Texture2D>(decoder->Width, decoder->Height, decoder->TextureFormat);
+            TextureExtensionMethods::LoadImageRaw(*texture, *decoder);
+        } else {
+            texture = Texture2D::FromPixels(result.jpeg.width, result.jpeg.height, result.jpeg.rgba);
+            texture->Apply(false, true);
+        }
+        texture->name = PictureName(path);
+        done(texture, nullptr);
+    });
+}
