@@ -40,6 +40,7 @@ PreferencesDB& PreferencesDB::Instance() {
 
 void PreferencesDB::OpenOrCreate(const std::string& path) {
     pathInfo_ = Data::PathInfo(path);
+    Files::CreateFolders(Files::Folder(path));  // the first start on this device
     // Left by a repair that had put the damaged file away and then was cut off.
     std::string fixFile = pathInfo_->Combine(FixFile);
     if (!Files::Exists(path) && Files::Exists(fixFile)) Files::Move(fixFile, path);

@@ -13,7 +13,11 @@ void FirebaseStorageService::Download(const StorageReference& reference, const s
                                       std::function<void(const Task<>&)> result) const {
     std::string file = savePath.empty() ? Files::Join(ProjectPath::SAVE_PATH(), reference.Path) : savePath;
     storage_->Download(reference.Path, file, std::move(update)).Then([result](const Task<>& download) {
-        if (auto failure = download.Failure()) Log::Exception(failure);
+        try {
+            download.Result();
+        } catch (const std::exception& e) {
+            Log::Warning(e.what());
+        }
         Log::Line("Complete");
         result(download);
     });
