@@ -112,6 +112,7 @@ namespace {
 
 struct Place {
     float alpha = 1;
+    bool grey = false;
     std::optional<Rect> clip;
 };
 
@@ -135,8 +136,9 @@ void Canvas::Paint(QuadBatch& quads) const {
     auto paint = [&](auto&& self, const RectTransform& rect, const Mat4& toLayer, Place place) -> void {
         if (rect.group_) place.alpha *= rect.group_->Alpha();
         if (place.alpha <= 0.002f) return;
+        place.grey = place.grey || rect.grey_;
         if (!rect.graphics_.empty()) {
-            Painter painter{quads, place.alpha, scale_, toLayer, origin, place.clip};
+            Painter painter{quads, place.alpha, place.grey, scale_, toLayer, origin, place.clip};
             quads.SetTransform(toLayer);
             quads.SetClip(place.clip);
             for (Graphic* graphic : rect.graphics_) graphic->Paint(painter);

@@ -11,6 +11,10 @@ void Graphic::Describe(TypeBuilder<Graphic>& type) {
     FIELDS(pointerTarget);
 }
 
+void GrayEffect::Describe(TypeBuilder<GrayEffect>& type) {
+    type.Base<Component>();
+}
+
 void Painter::Clip(const Rect& own) const {
     Rect box = BoxAround(toLayer, own);
     quads.SetClip(clip ? clip->Intersect(box) : box);
@@ -27,8 +31,8 @@ void Graphic::SetTint(const Color& tint) {
     Repaint();
 }
 void Graphic::SetGrey(bool grey) {
-    if (grey == Grey()) return;
-    effect_.grey = grey ? 1 : 0;
+    if (grey == grey_) return;
+    grey_ = grey;
     Repaint();
 }
 Color Graphic::Shown(const Painter& painter) const {
@@ -64,6 +68,13 @@ void Graphic::OnDisabled() {
     std::erase(rect->graphics_, this);
     Leave(*this);
     rect->Repaint();
+}
+
+void GrayEffect::OnEnabled() {
+    if (RectTransform* rect = RectTransform::From(&GetTransform())) rect->grey_ = true, rect->Repaint();
+}
+void GrayEffect::OnDisabled() {
+    if (RectTransform* rect = RectTransform::From(&GetTransform())) rect->grey_ = false, rect->Repaint();
 }
 
 }  // namespace engine

@@ -12,6 +12,7 @@ namespace engine {
 struct Painter {
     QuadBatch& quads;
     float alpha = 1;           // of the groups above
+    bool grey = false;         // an effect above takes the colour out
     float scale = 1;           // screen pixels for one canvas unit
     Mat4 toLayer{1};           // from own coordinates to units of the layer
     Vec2 origin{0};            // the pixel at the layer's own 0, 0
@@ -28,7 +29,7 @@ public:
     float Alpha() const { return color_.a; }
     void SetAlpha(float alpha) { SetColor(color_.WithAlpha(alpha)); }
     // Takes the colour out: what is locked or switched off.
-    bool Grey() const { return effect_.grey > 0; }
+    bool Grey() const { return grey_; }
     void SetGrey(bool grey);
     // Touches stop here, whatever the colour. What only decorates lets them through.
     bool pointerTarget = true;
@@ -50,10 +51,19 @@ protected:
     // Also when the size that it asks for may have changed.
     void ContentChanged() const;
     Color Shown(const Painter& painter) const;
-    QuadEffect effect_;
+    QuadEffect Effect(const Painter& painter) const { return {grey_ || painter.grey ? 1.f : 0.f, 0, 0}; }
 
 private:
     Color color_, tint_;
+    bool grey_ = false;
+};
+
+// Takes the colour out of everything on and below its object while it is enabled: what is locked, sold out or over.
+class GrayEffect : public Component {
+    DESCRIBED(GrayEffect)
+public:
+    void OnEnabled() override;
+    void OnDisabled() override;
 };
 
 }  // namespace engine

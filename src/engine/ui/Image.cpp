@@ -120,7 +120,7 @@ void Image::Paint(const Painter& painter) const {
     Sprite* sprite = Live(sprite_);
     std::shared_ptr<Texture> texture = sprite ? sprite->GetTexture() : nullptr;
     Rect uv = sprite ? sprite->Uv() : Rect{0, 0, 1, 1};
-    painter.quads.SetEffect(effect_);
+    painter.quads.SetEffect(Effect(painter));
     bool part = fillMethod_ != FillMethod::None && fillAmount_ < 1;
     if (part && fillAmount_ <= 0) {
         painter.quads.SetEffect({});
@@ -197,7 +197,7 @@ void RawImage::Paint(const Painter& painter) const {
     Color color = Shown(painter);
     if (rect.width <= 0 || rect.height <= 0 || color.a <= 0.002f) return;
     std::shared_ptr<Texture> texture = Live(texture_) ? texture_ : nullptr;
-    painter.quads.SetEffect(effect_);
+    painter.quads.SetEffect(Effect(painter));
     if (CornerRadius() > 0) {
         painter.quads.AddRounded(rect, CornerRadius(), color, texture, uv_);
     } else {

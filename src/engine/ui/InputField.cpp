@@ -167,7 +167,7 @@ void InputField::OnPointerClick(const Touch& touch) {
     if (!focused_) return Select();
     if (!textComponent) return;
     RectTransform& rect = textComponent->GetRect();
-    caret_ = anchor_ = textComponent->ByteAt(rect.FromScreen(touch.position).x - rect.LocalRect().x);
+    caret_ = anchor_ = first_ + textComponent->ByteAt(rect.FromScreen(touch.position).x - rect.LocalRect().x);
     blinkFrom_ = Time::Unscaled();
     Show();
 }
@@ -181,16 +181,51 @@ void InputField::OnUpdate() {
         if (!GetRect().Contains(pointer.position)) return EndEdit();
     }
 }
+void InputField::OnEnabled() {
+    Selectable::OnEnabled();
+    Show();
+}
 void InputField::OnDisabled() {
     Selectable::OnDisabled();
     EndEdit(true);
 }
 
+// What is longer than the field moves along with the caret.
+void InputField::ShowPart() {
+    Text& line = *textComponent;
+    line.SetWrap(false);
+    line.SetText(text_);
+    float room = line.GetRect().Width();
+    if (line.PreferredWidth() <= room || room <= 0) {
+        first_ = 0;
+        return;
+    }
+    std::vector<std::pair<size_t, float>> letters;  // where each begins
+    for (size_t at = 0; at <= text_.size(); at = at < text_.size() ? After(text_, at) : at + 1) {
+        letters.emplace_back(at, line.PositionOf(at));
+    }
+    auto place = [&](size_t byte) {
+        return std::lower_bound(letters.begin(), letters.end(), std::pair(byte, -INFINITY))->second;
+    };
+    size_t caret = focused_ ? caret_ : 0;
+    first_ = std::min({first_, caret, text_.size()});
+    if (place(caret) - place(first_) > room) {
+        for (auto& [at, x] : letters) {
+            first_ = at;
+            if (place(caret) - x <= room) break;
+        }
+    }
+    size_t end = first_;
+    for (auto& [at, x] : letters) {
+        if (at > first_ && x - place(first_) <= room) end = at;
+    }
+    line.SetText(text_.substr(first_, end - first_));
+}
+
 void InputField::Show() {
     if (placeholder) placeholder->SetEnabled(text_.empty());
     if (!textComponent) return;
-    textComponent->SetWrap(false);
-    textComponent->SetText(text_);
+    ShowPart();
     if (!focused_) {
         if (mark_) mark_->SetEnabled(false);
         return;
@@ -203,7 +238,8 @@ void InputField::Show() {
     }
     constexpr float Thick = 3;
     bool selected = caret_ != anchor_;
-    float from = textComponent->PositionOf(SelectionStart()), to = textComponent->PositionOf(SelectionEnd());
+    auto shownAt = [&](size_t byte) { return textComponent->PositionOf(byte > first_ ? byte - first_ : 0); };
+    float from = shownAt(SelectionStart()), to = shownAt(SelectionEnd());
     float high = textComponent->FontSize() * 1.25f;
     mark_->SetColor(selected ? caretColor.WithAlpha(0.22f) : caretColor);
     mark_->SetEnabled(true);

@@ -36,6 +36,7 @@ public:
     uint32_t PointerKinds() const override { return Press | Click; }
     void OnPointerClick(const Touch& touch) override;
     void OnUpdate() override;
+    void OnEnabled() override;
     void OnDisabled() override;
 
 private:
@@ -44,11 +45,13 @@ private:
     void OnKeyDown(const KeyEvent& event);
     void Replace(size_t from, size_t to, std::string_view with);
     void Show();
+    void ShowPart();
     size_t SelectionStart() const { return std::min(caret_, anchor_); }
     size_t SelectionEnd() const { return std::max(caret_, anchor_); }
 
     std::string text_, before_;
     size_t caret_ = 0, anchor_ = 0;  // bytes; what lies between is selected
+    size_t first_ = 0;               // that is shown
     bool focused_ = false, canceled_ = false;
     double blinkFrom_ = 0;
     Ref<Graphic> mark_;  // the caret, or the selection behind the text

@@ -82,6 +82,7 @@ private:
     friend class Canvas;
     friend class CanvasGroup;
     friend class Graphic;
+    friend class GrayEffect;
     friend class Layout;
     friend class LayoutPart;
     friend class Mask;
@@ -105,6 +106,7 @@ private:
     std::vector<LayoutPart*> layout_;
     Vec4 arranged_{-1};  // the sizes that the last layout was made for
     uint8_t layoutMark_ = 0;
+    bool grey_ = false;
     float give_ = 1;
 };
 

@@ -171,7 +171,7 @@ void Text::Paint(const Painter& painter) const {
         colors.push_back(PackColor({color.r, color.g, color.b, color.a * plain.a}));
     }
     uint32_t packed = PackColor(plain);
-    painter.quads.SetEffect(effect_);
+    painter.quads.SetEffect(Effect(painter));
 
     // Upright texts at their natural size meet the screen's pixels exactly; turned or growing ones are drawn as they
     // come.

@@ -1,7 +1,10 @@
+#include "engine/device/Input.h"
 #include "engine/run/Loop.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/HoleImage.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/InputField.h"
 #include "engine/ui/LayoutGroups.h"
 #include "engine/ui/ScrollRect.h"
 #include "engine/ui/Slider.h"
@@ -228,4 +231,53 @@ TEST_F(UiTest, ASliderKeepsItsValueInRangeAndFollowsTheFinger) {
     EXPECT_EQ(slider.GetValue(), 15);
     Pointers::Up(1, {900, 120});
     EXPECT_EQ(slider.GetValue(), 20);
+}
+
+TEST_F(UiTest, TheTutorialsHoleLetsOnlyTheChosenControlBeTouched) {
+    Button& chosen = Control<Button>("chosen", {400, 600, 200, 100});
+    Button& other = Control<Button>("other", {100, 100, 200, 100});
+    RectTransform& dark = Box("dark", {0, 0, 1080, 1920});
+    HoleImage& image = dark.Owner().AddComponent<HoleImage>();
+    Button& background = dark.Owner().AddComponent<Button>();
+    image.hole = &Box("hole", {390, 590, 220, 120}, &dark);
+    std::string heard;
+    chosen.onClick += [&] { heard += "chosen "; };
+    other.onClick += [&] { heard += "other "; };
+    background.onClick += [&] { heard += "dark "; };
+    Tap({500, 650});
+    Tap({200, 150});
+    EXPECT_EQ(heard, "chosen dark ");
+    // Over a drag across the dark nothing may catch the finger; one group alone reacts.
+    heard.clear();
+    image.pointerTarget = false;
+    CanvasGroup& root = canvas->Owner().AddComponent<CanvasGroup>();
+    CanvasGroup& own = chosen.Owner().AddComponent<CanvasGroup>();
+    root.interactable = false;
+    own.ignoreParentGroups = true;
+    Tap({500, 650});
+    Tap({200, 150});
+    EXPECT_EQ(heard, "chosen ");
+}
+
+TEST_F(UiTest, AFieldTakesWhatIsTypedAndGivesItBackOnEscape) {
+    InputField& field = Control<InputField>("field", {100, 100, 400, 80});
+    field.characterLimit = 6;
+    field.SetText("Ana");
+    std::string heard;
+    field.onEndEdit += [&](const std::string& text) { heard += (field.WasCanceled() ? "-" : "+") + text + " "; };
+    auto press = [](Key key) { Input::OnKey(KeyEvent{true, key}); };
+    Tap({200, 140});
+    Input::OnText("Zoë\n");  // in place of the selected name, without the line break
+    press(Key::Left);
+    press(Key::Backspace);
+    Input::OnText("春天春天春天");
+    EXPECT_EQ(field.GetText(), "Z春天春天ë");
+    press(Key::Enter);
+    Tap({200, 140});
+    press(Key::Delete);
+    EXPECT_EQ(field.GetText(), "");
+    press(Key::Escape);
+    EXPECT_EQ(field.GetText(), "Z春天春天ë");
+    EXPECT_EQ(heard, "+Z春天春天ë -Z春天春天ë ");
+    EXPECT_FALSE(field.Focused());
 }
