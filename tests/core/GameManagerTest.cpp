@@ -293,6 +293,9 @@ TEST_F(Languages, AreFetchedOnceAndThenUsedFromTheirFile) {
     EXPECT_TRUE(ServiceManager::Instance()->LocalizationService);
     down = true;
     EXPECT_EQ(Set(LoadLocation::FIREBASE), "completed ");
+    Files::Move(place, folder.File("save/Cloud/storage/appdb/1/zh-TW/language.db"));
+    EXPECT_EQ(Set(LoadLocation::FIREBASE), "completed ");
+    EXPECT_EQ(Files::ReadText(place), database);
 }
 
 TEST_F(Languages, WithoutTheFileThePlayerIsAskedToComeBack) {
