@@ -229,7 +229,7 @@ TEST(ResourcesManager, TakesItsPlacesFromTheBuild) {
     auto& second = SceneObject::Create("Twice");
     second.AddComponent<ResourcesManager>();
     EXPECT_EQ(ResourcesManager::Instance.Get(), &first);
-    EXPECT_EQ(first.SourcePath, "http://127.0.0.1:10001/Projects/kvs/kvs/StreamingAssets/");
+    EXPECT_EQ(first.SourcePath, "http://127.0.0.1:3737/Projects/kvs/kvs/StreamingAssets/");
     EXPECT_EQ(first.SavePath, folder.Path().string() + "/");
     Ref<SceneObject> twice = &second;
     Loop::Step(0.016);

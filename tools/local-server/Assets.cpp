@@ -1,0 +1,39 @@
+#include "local-server/Assets.h"
+
+#include "engine/base/Text.h"
+#include "engine/file/Files.h"
+
+using namespace engine;
+
+namespace localserver {
+
+HttpAnswer Assets::Get(const HttpCall& call, std::string_view name) const {
+    for (const std::string& folder : folders_) {
+        auto path = Files::Below(folder, name);
+        if (path && Files::Exists(*path)) return AnswerWithFile(call, *path);
+    }
+    return {404};
+}
+
+HttpAnswer AnswerWithFile(const HttpCall& call, const std::string& path) {
+    if (!Files::Exists(path)) return {404};
+    // Web dates have whole seconds.
+    DateTime written = Files::WriteTime(path);
+    written = DateTime(written.Ticks() - written.Ticks() % TimeSpan::PerSecond, DateTime::Kind::Utc);
+    auto known = DateTime::TryParse(call.Header("If-Modified-Since"));
+    HttpAnswer answer;
+    answer.Headers = {{"Last-Modified", written.ToHttp()}};
+    if (known && written <= known->ToUtc()) {
+        answer.Status = 304;
+        return answer;
+    }
+    auto extension = ToLower(Files::Extension(path));
+    answer.Type = extension == ".jpg"    ? "image/jpeg"
+                  : extension == ".png"  ? "image/png"
+                  : extension == ".json" ? "application/json; charset=UTF-8"
+                                         : "application/octet-stream";
+    answer.Body = Files::ReadText(path);
+    return answer;
+}
+
+}  // namespace localserver
