@@ -117,17 +117,27 @@ void QuadBatch::Add(const std::shared_ptr<Texture>& texture, const Rect& rect, c
     Add(texture, corners);
 }
 
+static std::shared_ptr<Texture> whiteTexture;
+static Vec2 whitePlace;
+
+void QuadBatch::ShareWhite(std::shared_ptr<Texture> texture, Vec2 uv) {
+    whiteTexture = std::move(texture);
+    whitePlace = uv;
+}
+
 void QuadBatch::Add(const std::shared_ptr<Texture>& texture, const QuadVertex corners[4]) {
+    bool plain = !texture && !material_ && Live(whiteTexture);
     QuadVertex placed[4];
     for (int i = 0; i < 4; ++i) {
         placed[i] = corners[i];
         placed[i].effect = effect_;
+        if (plain) placed[i].uv = whitePlace;
         if (transform_) {
             Vec4 moved = *transform_ * Vec4(corners[i].position, 0, 1);
             placed[i].position = {moved.x, moved.y};
         }
     }
-    AddClipped(texture, placed);
+    AddClipped(plain ? whiteTexture : texture, placed);
 }
 
 void QuadBatch::AddClipped(const std::shared_ptr<Texture>& texture, const QuadVertex corners[4]) {

@@ -59,6 +59,10 @@ public:
     void AddRounded(const Rect& rect, float radius, const Color& color,
                     const std::shared_ptr<Texture>& texture = nullptr, const Rect& uv = {0, 0, 1, 1});
 
+    // A white spot of a texture that most layers use anyway. Quads without a texture take their colour from there, so a
+    // panel and the words on it are one draw.
+    static void ShareWhite(std::shared_ptr<Texture> texture, Vec2 uv);
+
     size_t QuadCount() const;
     size_t DrawCount() const { return used_; }
     bool Empty() const { return used_ == 0; }

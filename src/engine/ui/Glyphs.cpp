@@ -6,6 +6,7 @@
 #include "engine/base/Common.h"
 #include "engine/base/Errors.h"
 #include "engine/file/Files.h"
+#include "engine/gpu/QuadBatch.h"
 #include "engine/ui/Font.h"
 
 namespace engine {
@@ -90,10 +91,15 @@ struct Sheet {
             texture->name = "Letters";
             texture->wrapMode = WrapMode::Clamp;
         }
-        texture->LoadRawTextureData(std::vector<uint8_t>(size_t(Side) * Side));
-        texture->Apply(false);
         shelves.clear();
         places.clear();
+        std::vector<uint8_t> pixels(size_t(Side) * Side);
+        constexpr int Spot = 4;
+        IVec2 white = *Reserve(Spot, Spot);
+        for (int y = 0; y < Spot; ++y) std::fill_n(&pixels[size_t((white.y + y) * Side + white.x)], Spot, uint8_t(255));
+        texture->LoadRawTextureData(pixels);
+        texture->Apply(false);
+        QuadBatch::ShareWhite(texture, (Vec2(white) + float(Spot) / 2) / float(Side));
         ++generation;
     }
 
