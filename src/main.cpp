@@ -1,15 +1,25 @@
 // The game program: reads the command line, opens the first scene and runs frames.
 
-#include <SDL.h>
-
+#include "core/GameManager.h"
+#include "core/GameScreens.h"
+#include "core/Settings.h"
+#include "core/UIThreadDispatcherRunner.h"
+#include "engine/Engine.h"
 #include "engine/base/Common.h"
 #include "engine/base/Errors.h"
-#include "engine/base/Log.h"
 #include "engine/base/Text.h"
+#include "engine/device/Device.h"
+#include "engine/device/Window.h"
+#include "engine/file/Content.h"
 #include "engine/file/Files.h"
 #include "engine/gpu/Graphics.h"
-#include "engine/gpu/Texture.h"
+#include "engine/play/ScriptPlayer.h"
 #include "engine/run/Loop.h"
+#include "engine/scene/Scene.h"
+#include "engine/scene/Template.h"
+#include "io/ResourcesManager.h"
+#include "services/NetworkManager.h"
+#include "services/TimeManager.h"
 
 using namespace engine;
 
@@ -22,7 +32,9 @@ constexpr const char* Help = R"(Usage: kovrel [options]
   --shot FILE.png  write the last frame as a picture
   --size WxH       size of the picture in pixels, 540x960 unless told
   --data FOLDER    where the player's files live
-  --script FILE    play the steps of a file: tap NAME, drag NAME DX DY, type TEXT, wait SECONDS, until NAME, shot FILE
+  --script FILE    play the steps of a file, then stop. One step a line:
+                     tap NAME, drag NAME DX DY, type TEXT, wait SECONDS, until NAME, shot FILE.png
+                   NAME is an object of the scene, or a path to it: HomeView/Contests, List/Card[2]/Buy
   --help           this text
 )";
 
@@ -61,7 +73,6 @@ Options ReadOptions(int count, char** words) {
             options.data = value();
         } else if (option == "--script") {
             options.script = value();
-            if (!Files::Exists(options.script)) throw IoError("There is no file " + options.script);
         } else if (option == "--size") {
             auto sides = Split(value(), "x");
             if (sides.size() != 2) throw ArgumentError("--size needs two numbers, as 540x960");
@@ -73,35 +84,59 @@ Options ReadOptions(int count, char** words) {
     return options;
 }
 
-void WriteShot(const std::string& file) {
-    Texture2D picture(Graphics::Width(), Graphics::Height());
-    picture.ReadPixels({0, 0, float(Graphics::Width()), float(Graphics::Height())});
-    Files::Write(file, picture.EncodeToPng());
+void RegisterGameTypes() {
+    RegisterTypes<UIThreadDispatcherRunner, GameManager, NetworkManager, TimeManager, ResourcesManager>();
 }
 
-int Play(const Options& options) {
-    SDL_Window* window = nullptr;
-    if (!options.headless) {
-        if (SDL_Init(SDL_INIT_VIDEO) != 0) {
-            throw NotSupportedError(std::string("No window can be opened (") + SDL_GetError() +
-                                    "); --headless runs without one");
+// Everything that the first frame needs, and its end in the right order.
+struct Session {
+    explicit Session(const Options& options) {
+        if (!options.data.empty()) Device::SetPlayerFolder(options.data);
+        Settings::Open(Content::File("settings.json"));
+        RegisterEngineTypes();
+        RegisterGameTypes();
+        Window::SetSize(options.size.x, options.size.y);
+        if (!options.headless) {
+            Window::Open("Kovrel", options.size.x, options.size.y, Graphics::WindowFlags());
+            Window::OnResized += [](int width, int height) { Graphics::Resize(width, height); };
         }
-        window = SDL_CreateWindow("Kovrel", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, options.size.x,
-                                  options.size.y, Graphics::WindowFlags());
-        if (!window) throw NotSupportedError(std::string("No window can be opened: ") + SDL_GetError());
-        Loop::Add(Phase::Input, "window", [] {
-            for (SDL_Event event; SDL_PollEvent(&event);) {
-                if (event.type == SDL_QUIT) Loop::Quit();
+        Graphics::Init({Window::NativeHandle(), Window::Width(), Window::Height()});
+        // Mistakes show here and not when the player gets there; and a screen that is read opens without a pause.
+        for (const std::string& file : Files::List(Content::File("views"))) {
+            if (file.ends_with(".xml")) Template::Open("views/" + file);
+        }
+        GameScreens::Get().LoadFirstScene = [] { Scene::LoadFile("scene.xml"); };
+        Scene::LoadFile("scene.xml");
+    }
+    ~Session() {
+        Loop::Reset();
+        Window::OnResized.Clear();
+        Graphics::Shutdown();
+        Window::Close();
+    }
+};
+
+int Play(const Options& options) {
+    std::optional<ScriptPlayer> script;
+    if (!options.script.empty()) script = ScriptPlayer::Open(options.script);
+    Session session(options);
+    std::exception_ptr failure;
+    bool played = !script;
+    if (script) {
+        Loop::Add(Phase::EndOfFrame, "script", [&] {
+            try {
+                played = !script->Advance();
+            } catch (...) {
+                failure = std::current_exception();
             }
+            if (played || failure) Loop::Quit();
         });
     }
-    Graphics::Init({window, options.size.x, options.size.y});
-    int code = Loop::Run(options.frames);
-    if (!options.shot.empty()) WriteShot(options.shot);
-    Loop::Reset();
-    Graphics::Shutdown();
-    if (window) SDL_DestroyWindow(window);
-    SDL_Quit();
+    int code = Loop::Run(options.frames, options.headless);
+    Loop::Remove("script");
+    if (!options.shot.empty()) WriteScreenshot(options.shot);
+    if (failure) std::rethrow_exception(failure);
+    if (!played) throw Error(script->Place() + ": the game ended before this step was done");
     return code;
 }
 

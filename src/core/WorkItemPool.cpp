@@ -19,7 +19,7 @@ WorkItemPool::~WorkItemPool() {
 
 void WorkItemPool::Add(std::function<void()> run, WorkItemPriority priority) {
     std::lock_guard hold(lock_);
-    queues_[size_t(priority)].push_back(std::move(run));
+    queues_[size_t(priority)].push_back([run = std::move(run), awaited = engine::BackgroundWork()] { run(); });
     ++queued_;
     if (idle_ >= int(queued_)) {
         wake_.notify_one();

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <limits>
+#include <span>
 
 #include "engine/base/DateTime.h"
 #include "engine/base/Math.h"

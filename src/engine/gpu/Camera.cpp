@@ -16,6 +16,7 @@ std::vector<Light*>& RunningLights() {
 }
 
 void Camera::Describe(TypeBuilder<Camera>& type) {
+    type.Base<Component>();
     FIELDS(clear, backgroundColor, cullingMask, depth, rect, orthographic, orthographicSize, fieldOfView, nearPlane,
            farPlane, aspect, targetTexture, allowMSAA, allowHDR, type);
 }
@@ -98,6 +99,7 @@ bool Camera::GetCullingParameters(CullParams& params) {
 }
 
 void Light::Describe(TypeBuilder<Light>& type) {
+    type.Base<Component>();
     FIELDS(type, color, intensity, range, spotAngle, shadows, shadowStrength, shadowBias, shadowNearPlane, cullingMask,
            baked);
 }

@@ -46,6 +46,7 @@ static void Bend(const std::vector<Mat4>& palette, const std::vector<BoneWeight>
 }
 
 void Renderer::Describe(TypeBuilder<Renderer>& type) {
+    type.Base<Component>();
     FIELDS(castShadows, receiveShadows, sortingLayer, sortingOrder);
     type.Field<&Renderer::materials_>("sharedMaterials").Field<&Renderer::block_>("propertyBlock");
 }
@@ -74,6 +75,7 @@ std::shared_ptr<Material> Renderer::GetMaterial() {
 }
 
 void MeshFilter::Describe(TypeBuilder<MeshFilter>& type) {
+    type.Base<Component>();
     FIELDS(mesh);
 }
 

@@ -94,6 +94,7 @@ AudioClip::Samples AudioClip::Ready() const {
 }
 
 void AudioSource::Describe(TypeBuilder<AudioSource>& type) {
+    type.Base<Component>();
     FIELDS(clip, loop);
     type.Property<&AudioSource::Volume, &AudioSource::SetVolume>("volume");
     METHODS(Play, Stop);

@@ -15,6 +15,7 @@ struct VideoPlayer::Film {
 };
 
 void VideoPlayer::Describe(TypeBuilder<VideoPlayer>& type) {
+    type.Base<Component>();
     FIELDS(url, isLooping, OnError);
     METHODS(Play, Pause, Stop);
 }

@@ -305,8 +305,12 @@ private:
 
 // Requests on their way hold themselves through this table. It is never destroyed: at the end of the program callbacks
 // would reach for things that are gone.
+struct OnItsWay {
+    std::shared_ptr<HttpRequest> request;
+    BackgroundWork awaited;
+};
 static auto& InFlight() {
-    static auto& inFlight = *new std::unordered_map<HttpRequest*, std::shared_ptr<HttpRequest>>;
+    static auto& inFlight = *new std::unordered_map<HttpRequest*, OnItsWay>;
     return inFlight;
 }
 
@@ -352,7 +356,7 @@ void HttpRequest::Send() {
     state_ = HttpState::Queued;
     transfer_ = std::make_shared<HttpTransfer>();
     HttpTransfer& transfer = *transfer_;
-    InFlight().emplace(this, shared_from_this());
+    InFlight().emplace(this, OnItsWay{shared_from_this(), {}});
 
     transfer.url = curl_url();
     CURLUcode parsed = curl_url_set(transfer.url, CURLUPART_URL, uri_.c_str(), CURLU_URLENCODE);

@@ -86,18 +86,24 @@ void Loop::Step(double seconds) {
     Scene::RunDestruction();
 }
 
-int Loop::Run(int frames) {
+int Loop::Run(int frames, bool free) {
+    constexpr double Frame = 1.0 / 60;
     SetMainThread();
     quitting = false;
     exitCode = 0;
-    live = true;
+    live = !free;
     double last = DeviceSeconds();
     for (int count = 0; !quitting && (frames == 0 || count < frames); ++count) {
+        if (free) {
+            Step(Frame);
+            WaitForBackground(Frame);
+            continue;
+        }
         double now = DeviceSeconds();
         // A long stop (a debugger, a sleeping phone) must not throw every animation to its end.
         Step(std::min(now - last, 0.25));
         last = now;
-        double rest = 1.0 / 60 - (DeviceSeconds() - now);
+        double rest = Frame - (DeviceSeconds() - now);
         if (rest > 0) std::this_thread::sleep_for(std::chrono::duration<double>(rest));
     }
     Scene::Quit();

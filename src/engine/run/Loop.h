@@ -29,8 +29,9 @@ public:
 
     // One frame that lasts `seconds` of real time. Tests and tools step by hand and never sleep.
     static void Step(double seconds);
-    // Frames at the display's pace until Quit is called; returns the exit code.
-    static int Run(int frames = 0);
+    // Frames at the display's pace until Quit is called; returns the exit code. Without a display nobody waits for the
+    // next picture: `free` runs go on at once with frames of one length, unless a server or a task is awaited.
+    static int Run(int frames = 0, bool free = false);
     static void Quit(int exitCode = 0);
     static bool Quitting();
 

@@ -82,7 +82,7 @@ std::vector<std::function<void()>> posted;
 }  // namespace
 
 void RunOnPool(std::function<void()> work) {
-    ThePool().Add(std::move(work));
+    ThePool().Add([work = std::move(work), busy = BackgroundWork()] { work(); });
 }
 void WaitForPool() {
     ThePool().WaitIdle();
@@ -99,6 +99,24 @@ void RunPosted() {
         now.swap(posted);
     }
     for (auto& work : now) Guarded(work);
+}
+
+static std::atomic<int> awaited = 0;
+
+BackgroundWork::BackgroundWork() {
+    ++awaited;
+}
+BackgroundWork::~BackgroundWork() {
+    --awaited;
+}
+bool BackgroundWork::Any() {
+    return awaited > 0;
+}
+void WaitForBackground(double seconds) {
+    auto until = std::chrono::steady_clock::now() + std::chrono::duration<double>(seconds);
+    while (BackgroundWork::Any() && std::chrono::steady_clock::now() < until) {
+        std::this_thread::sleep_for(std::chrono::microseconds(500));
+    }
 }
 
 }  // namespace engine

@@ -18,4 +18,17 @@ void RunPosted();
 // Waits until the pool has nothing to do; for tests and the end of the program.
 void WaitForPool();
 
+// While one lives, something outside of the frames is awaited: a server, or work on another thread. Runs that needn't
+// keep the display's pace then don't race ahead of it. Requests and the pool hold one by themselves.
+class BackgroundWork {
+public:
+    BackgroundWork();
+    BackgroundWork(const BackgroundWork&) : BackgroundWork() {}
+    BackgroundWork& operator=(const BackgroundWork&) { return *this; }
+    ~BackgroundWork();
+    static bool Any();
+};
+// Waits until none is left, but no longer than `seconds`.
+void WaitForBackground(double seconds);
+
 }  // namespace engine

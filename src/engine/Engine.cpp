@@ -1,0 +1,18 @@
+#include "engine/Engine.h"
+
+#include "engine/anim/Player.h"
+#include "engine/gpu/Camera.h"
+#include "engine/gpu/Renderer.h"
+#include "engine/media/Audio.h"
+#include "engine/media/VideoPlayer.h"
+#include "engine/ui/Ui.h"
+
+namespace engine {
+
+void RegisterEngineTypes() {
+    RegisterTypes<Transform, Camera, Light, MeshFilter, MeshRenderer, SkinnedMeshRenderer>();
+    RegisterTypes<AnimationPlayer, AudioSource, VideoPlayer>();
+    RegisterUiTypes();
+}
+
+}  // namespace engine

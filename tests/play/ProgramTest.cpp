@@ -1,0 +1,80 @@
+// The game program as it is started from a terminal.
+
+#include <sys/wait.h>
+
+#include "engine/file/Files.h"
+#include "support/Testing.h"
+
+using engine::Files;
+
+namespace {
+
+struct Outcome {
+    int code;
+    std::string text;  // all that it printed
+};
+
+// A copy of the program with content of its own.
+struct ProgramTest : testing::Test {
+    void SetUp() override {
+        std::filesystem::copy_file(std::filesystem::read_symlink("/proc/self/exe").parent_path() / "kovrel",
+                                   folder.File("kovrel"));
+        for (const char* part : {"settings.json", "shaders"}) {
+            std::filesystem::create_directories(folder.File("content"));
+            std::filesystem::create_symlink(ProjectFile(std::string("content/") + part),
+                                            folder.File(std::string("content/") + part));
+        }
+        Files::Write(folder.File("content/scene.xml"), "<scene><node name=\"Main\"><Camera/></node></scene>");
+    }
+    Outcome Run(const std::string& options) {
+        std::string command =
+            "cd " + folder.Path().string() + " && ASAN_OPTIONS=detect_leaks=0 ./kovrel --data player " + options;
+        FILE* pipe = popen((command + " 2>&1").c_str(), "r");
+        Outcome outcome;
+        for (int c; (c = fgetc(pipe)) != EOF;) outcome.text += char(c);
+        outcome.code = WEXITSTATUS(pclose(pipe));
+        return outcome;
+    }
+    TestFolder folder;
+};
+
+}  // namespace
+
+TEST_F(ProgramTest, RunsFramesAndScriptsWithoutAWindow) {
+    Files::Write(folder.File("steps.txt"), "until Main\nwait 130\nshot steps.png\n");
+    Outcome outcome = Run("--headless --frames 30 --size 64x96 --shot last.png");
+    EXPECT_EQ(outcome.code, 0) << outcome.text;
+    EXPECT_EQ(outcome.text, "");
+    EXPECT_EQ(Files::ReadText(folder.File("last.png")).substr(16, 8), std::string("\0\0\0\x40\0\0\0\x60", 8));
+    EXPECT_EQ(Run("--headless --size 16x16 --script steps.txt").code, 0);  // 130 seconds that nobody sits through
+    EXPECT_TRUE(Files::Exists(folder.File("steps.png")));
+}
+
+TEST_F(ProgramTest, EndsWithOneLineAboutWhatIsWrong) {
+    Files::Write(folder.File("steps.txt"), "wait 1\njump\n");
+    Files::Write(folder.File("long.txt"), "wait 0\nwait 9\n");
+    struct {
+        const char *options, *file, *content, *line;
+    } const cases[] = {
+        {"--fast", "", "", "Unknown option --fast; --help lists all"},
+        {"--frames 0", "", "", "--frames needs a number above 0, not \"0\""},
+        {"--script none.txt", "", "", "none.txt"},
+        {"--headless --script steps.txt", "", "", "steps.txt:2: there is no step \"jump\""},
+        {"--headless --frames 5 --script long.txt", "", "", "long.txt:2: the game ended before this step was done"},
+        {"--headless --frames 1", "views/Bad.xml", "<node>\n <Banana/>\n</node>",
+         "views/Bad.xml:2: there is no component \"Banana\""},
+        {"--headless --frames 1", "scene.xml", "<scene>\n\n<node></scene>", "scene.xml:3: "},
+        {"--headless --frames 1", "settings.json", "{\n\"Build\": {\n", "settings.json:3: "},
+    };
+    for (auto& one : cases) {
+        if (*one.file) {
+            std::filesystem::remove(folder.File(std::string("content/") + one.file));
+            Files::Write(folder.File(std::string("content/") + one.file), one.content);
+        }
+        Outcome outcome = Run(one.options);
+        EXPECT_EQ(outcome.code, 1) << one.options;
+        EXPECT_NE(outcome.text.find(one.line), std::string::npos) << outcome.text;
+        EXPECT_EQ(std::count(outcome.text.begin(), outcome.text.end(), '\n'), 1) << outcome.text;
+        if (std::string_view(one.file).starts_with("views")) Files::DeleteFolder(folder.File("content/views"));
+    }
+}
