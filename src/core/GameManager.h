@@ -83,6 +83,8 @@ public:
     void SetLanguageDB(const LanguageInfo& languageInfo, std::function<void(const DownloadState&)> downloadState,
                        std::function<void()> onCompleted);
     void SetupLanguageDB(const LanguageInfo& languageInfo, const std::string& dbPath);
+    // Tells the player so; the answer opens the loading screen again.
+    void ShowServerDown();
     void Restart();
 
     void OnCreated() override;
@@ -102,7 +104,6 @@ private:
     bool NetworkHandler(const std::string& tag, engine::HttpRequest* request, engine::HttpResponse* response);
     static void DebugError(std::string_view text);
     void StartGame();
-    void ShowServerDown();
     engine::Routine SkipFrames();
 
     std::vector<std::shared_ptr<SkipFrameValues>> skipFrameAction_;

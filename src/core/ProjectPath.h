@@ -14,7 +14,7 @@ public:
     static constexpr const char* LANGUAGE_DB = "language.db";
     static constexpr const char* APP_DB = "app.db";
     static constexpr const char* USER_PREFS = "userPref.db";
-    static constexpr const char* UIVIEW_PREFAB_PATH = "Prefabs/UI/View/";
+    static constexpr const char* UIVIEW_PREFAB_PATH = "views/";
 
     static std::string PersistentDataPath();  // the player's files
     static std::string DataPath();            // the game's own content

@@ -1,0 +1,60 @@
+#include "screens/shell/StartView.h"
+
+#include "core/GameManager.h"
+#include "engine/run/Tween.h"
+
+using namespace engine;
+
+void StartView::Describe(TypeBuilder<StartView>& type) {
+    type.Base<UIView<StartViewModel>>().Marker<ISingletonView>();
+    FIELDS(LoadingText, LoadingProgressBarImage, LoadingImage, LoadingStr, Loader);
+}
+
+void StartView::Init() {
+    UIView::Init();
+    Loader = std::make_shared<StartLoader>(LoadingProgressBarImage);
+    Loader->Progress = 0.5f;
+    auto model = ViewModel();
+    RegisterBind(model->Bind(this, MEMBER(*model, LoadTaskDic), MEMBER(*this, Loader)), true);
+    Tween::To([bar = LoadingProgressBarImage] { return bar->FillAmount(); },
+              [bar = LoadingProgressBarImage](float amount) { bar->SetFillAmount(amount); }, 0.5f, 1)
+        .Target(LoadingProgressBarImage)
+        .OnComplete([loader = Loader, model = std::weak_ptr(model)] {
+            loader->Start([model] {
+                if (GameManager::Instance) GameManager::Instance->LogWarning("Finish all task");
+                if (auto alive = model.lock()) alive->OnGameLoaded();
+            });
+        });
+}
+
+void StartView::FinishInit() {
+    if (GameManager::Instance) GameManager::Instance->RemoveOnGameTick({this, &StartView::OnTick});
+    UIView::FinishInit();
+    auto model = ViewModel();
+    RegisterBind(
+        model->Bind(this, MEMBER(*model, LoadingImagePath), MEMBER(*this, LoadingImage)),
+        [self = Ref(this)](auto&&...) {
+            if (self) self->FitPicture();
+        },
+        true);
+    if (GameManager::Instance) GameManager::Instance->AddOnGameTick({this, &StartView::OnTick});
+}
+
+// As high as the screen, in its own proportions.
+void StartView::FitPicture() {
+    Texture* picture = LoadingImage ? Live(LoadingImage->GetTexture()) : nullptr;
+    if (!picture || picture->Height() == 0) return;
+    float height = RectTransform().Height();
+    static_cast<engine::RectTransform&>(LoadingImage->GetTransform())
+        .SetSize({height * float(picture->Width()) / float(picture->Height()), height});
+}
+
+void StartView::OnTick() {
+    LoadingText->SetText(LoadingStr + std::string(size_t(dotIndex_ + 1), '.'));
+    dotIndex_ = (dotIndex_ + 1) % 3;
+}
+
+void StartView::OnDestroyed() {
+    if (GameManager::Instance) GameManager::Instance->RemoveOnGameTick({this, &StartView::OnTick});
+    UIView::OnDestroyed();
+}

@@ -1,0 +1,288 @@
+#include "screens/shell/StartViewModel.h"
+
+#include "core/BuildInfo.h"
+#include "core/GameManager.h"
+#include "core/ProjectPath.h"
+#include "core/UIThreadDispatcher.h"
+#include "core/UserPreferenceService.h"
+#include "core/util/ScalarExtensions.h"
+#include "data/LocalizationService.h"
+#include "engine/base/Log.h"
+#include "engine/base/Text.h"
+#include "engine/device/Device.h"
+#include "engine/file/Files.h"
+#include "engine/run/Loop.h"
+#include "io/FileCopyJob.h"
+#include "io/ResourcesManager.h"
+#include "platform/StreamingAssets.h"
+#include "screens/shell/StartView.h"
+#include "services/AppDataService.h"
+#include "services/FirebaseRemoteConfigService.h"
+#include "services/FirebaseStorageService.h"
+#include "services/NetworkManager.h"
+#include "services/ServiceManager.h"
+#include "services/StatisticsService.h"
+#include "services/TimeManager.h"
+#include "ui/view/PopupView.h"
+#include "ui/view/UIViewController.h"
+
+using namespace engine;
+using Kovrel::KVS::Localization::LocalizationService;
+using Tag = FirebaseRemoteConfigService::Tag;
+using FetchStatus = FirebaseRemoteConfigService::FetchStatus;
+
+// How long a task waits for news from outside, and how soon it asks again.
+static constexpr double AnswerWithin = 12, AskAgainAfter = 2;  // seconds
+
+void StartViewModel::OnViewShowing() {
+    BaseViewModel::OnViewShowing();
+    LoadingImagePath = "Images/2x/Others/LoadingScreenImage.etc2.pvr";
+    AddTask("CopyInitialBundle", 0.1f, {"GetConfigFile"}, &StartViewModel::CopyInitialBundle);
+    AddTask("GetTime", 0.05f, {}, &StartViewModel::GetTimeAction);
+    AddTask("GetConfigFile", 0.05f, {}, &StartViewModel::GetConfigFile);
+    AddTask("DownloadAppDB", 0.1f, {"GetConfigFile"}, &StartViewModel::DownloadAppDB);
+    AddTask("DownloadLanguageDB", 0.05f, {"GetConfigFile"}, &StartViewModel::DownloadLanguageDB);
+    AddTask("PreLoadEfa", 0.05f, {"DownloadAppDB"}, &StartViewModel::PreLoadEfa);
+    AddTask("UserLogIn", 0.05f, {"GetToken", "GetTime", "DownloadAppDB"}, &StartViewModel::UserLogIn);
+    AddTask("GetToken", 0.05f, {}, &StartViewModel::GetToken);
+}
+
+void StartViewModel::AddTask(const std::string& id, float value, std::vector<std::string> dependOnKey,
+                             void (StartViewModel::*work)()) {
+    auto run = [weak = std::weak_ptr(Shared()), work](StartLoader& loader) {
+        auto self = weak.lock();
+        if (!self) return;
+        self->loader_ = loader.shared_from_this();
+        (*self.*work)();
+    };
+    LoadTaskDic.Set(id, std::make_shared<LoadObject>(run, value, std::move(dependOnKey)));
+}
+
+void StartViewModel::Finish(const std::string& id, const char* event) {
+    waiting_.erase(id);
+    if (gaveUp_) return;
+    loader_->FinishTask(id);
+    if (event) ServiceManager::Instance()->StatisticsService->LogEvent(event, {});
+}
+
+void StartViewModel::Try(const std::string& id, int tries, std::function<void()> attempt) {
+    waiting_[id] = {attempt, tries - 1, Time::RealtimeSinceStartup(), {}};
+    attempt();
+}
+
+void StartViewModel::Fail(const std::string& id) {
+    auto waiting = waiting_.find(id);
+    if (waiting == waiting_.end() || gaveUp_) return;
+    if (waiting->second.triesLeft == 0) return ShowServerDown();
+    if (GameManager::Instance) GameManager::Instance->ShowUnstableNetworkIcon();
+    auto attempt = waiting->second.attempt;
+    --waiting->second.triesLeft;
+    waiting->second.lastNews = Time::RealtimeSinceStartup() + AskAgainAfter;
+    GameManager::Instance->Delay(AskAgainAfter, [weak = std::weak_ptr(Shared()), id, attempt] {
+        auto self = weak.lock();
+        if (self && self->waiting_.contains(id) && !self->gaveUp_) attempt();
+    });
+}
+
+void StartViewModel::CheckWaiting() {
+    double now = Time::RealtimeSinceStartup();
+    for (auto& [id, waiting] : std::map(waiting_)) {
+        auto request = waiting.request.lock();
+        bool ended = request && request->IsDone() &&
+                     (request->State() != HttpState::Finished || !request->Response().IsSuccess());
+        if (ended || now - waiting.lastNews > AnswerWithin) Fail(id);
+    }
+}
+
+void StartViewModel::OnViewUpdate() {
+    BaseViewModel::OnViewUpdate();
+    CheckWaiting();
+}
+
+void StartViewModel::GetTimeAction() {
+    Try("GetTime", 3, [weak = std::weak_ptr(Shared())] {
+        TimeManager::Instance->Init([weak](TimeProvider provider, const DateTime&) {
+            auto self = weak.lock();
+            if (!self) return;
+            provider == TimeProvider::NETWORK ? self->Finish("GetTime", "GET_TIME") : self->Fail("GetTime");
+        });
+    });
+}
+
+void StartViewModel::GetToken() {
+    Try("GetToken", 3, [weak = std::weak_ptr(Shared())] {
+        NetworkManager::Instance->GetToken([weak](auto&&...) {
+            if (auto self = weak.lock()) self->Finish("GetToken", "GET_TOKEN");
+        });
+    });
+}
+
+// The catalogue's version is part of a path, and comes from outside.
+static bool IsPathSegment(const std::string& version) {
+    return !version.empty() && version.find_first_not_of('.') != std::string::npos &&
+           std::all_of(version.begin(), version.end(),
+                       [](unsigned char c) { return std::isalnum(c) || c == '.' || c == '-' || c == '_'; });
+}
+
+std::string StartViewModel::RequiredVersion() {
+    auto game = GameManager::Instance;
+    return ServiceManager::Instance()->FirebaseRemoteConfigService->GetConfigValueByTag(
+        game && game->DebugMode   ? Tag::DEVELOPMENT_APP_DB_VERSION
+        : game && game->CheatMode ? Tag::PRERELEASE_APP_DB_VERSION
+                                  : Tag::REQUIRED_APP_DB_VERSION);
+}
+
+static std::string AppDBName(const std::string& version) {
+    return "appdb/" + version + "/" + ProjectPath::APP_DB;
+}
+
+void StartViewModel::GetConfigFile() {
+    GameManager::Instance->LogError("Start GetConfig");
+    Try("GetConfigFile", 3, [weak = std::weak_ptr(Shared())] {
+        auto services = ServiceManager::Instance();
+        services->FirebaseRemoteConfigService->Init([weak, services](FetchStatus status) {
+            auto self = weak.lock();
+            if (!self) return;
+            auto& config = *services->FirebaseRemoteConfigService;
+            if (status != FetchStatus::Success) {
+                Log::Error("fail get config: " + EnumText(status));
+                return self->Fail("GetConfigFile");
+            }
+            if (config.GetConfigValueByTag(Tag::IS_MAINTENANCE) == "1") return self->ShowServerDown();
+            int oldest = CoreExtensions::StringExtensions::IntParseFast(
+                config.GetConfigValueByTag(Tag::MINIMUM_APP_VERSION_CODE));
+            if (BuildManager::Instance->BuildInfo->BundleVersionCode < oldest) return self->ShowUpdate();
+            std::string version = RequiredVersion();
+            if (!IsPathSegment(version)) {
+                Log::Error("The catalogue's version can't be used: " + version);
+                return self->ShowServerDown();
+            }
+            std::string key = config.GetMapperValueByTag(Tag::REQUIRED_APP_DB_VERSION);
+            self->needDownloadAppDB_ = version != services->UserPreferenceService->GetString(key) ||
+                                       !ResourcesManager::Instance->Exists(AppDBName(version));
+            self->Finish("GetConfigFile", "GET_CONFIG_FILE");
+        });
+    });
+}
+
+void StartViewModel::SetupDB(const std::string& dbPath) {
+    auto catalogue = std::make_shared<AppDataService>(dbPath);
+    ServiceManager::Instance()->AppDataService = catalogue;
+    if (GameManager::Instance)
+        GameManager::Instance->Log("Products: " + NumberText(int64_t(catalogue->GetProductCount())));
+}
+
+// Remembered only once it opens: what can't be read is fetched again.
+bool StartViewModel::UseAppDB(const std::string& version) {
+    std::string name = AppDBName(version);
+    if (!Guarded([&] { SetupDB(ProjectPath::PathCombine(ProjectPath::SAVE_PATH(), name)); })) {
+        ResourcesManager::Instance->Delete(name);
+        return false;
+    }
+    auto services = ServiceManager::Instance();
+    services->UserPreferenceService->SetString(
+        services->FirebaseRemoteConfigService->GetMapperValueByTag(Tag::REQUIRED_APP_DB_VERSION), version);
+    Finish("DownloadAppDB", "DOWNLOAD_APP_DB");
+    return true;
+}
+
+void StartViewModel::DownloadAppDB() {
+    std::string version = RequiredVersion(), name = AppDBName(version);
+    if (!needDownloadAppDB_ && UseAppDB(version)) return;
+    Log::Line("Update appdb to: " + version);
+    auto arrived = [weak = std::weak_ptr(Shared()), version](bool success) {
+        auto self = weak.lock();
+        if (self && !(success && self->UseAppDB(version))) self->ShowServerDown();
+    };
+    auto news = [weak = std::weak_ptr(Shared())] {
+        auto self = weak.lock();
+        if (self && self->waiting_.contains("DownloadAppDB")) {
+            self->waiting_["DownloadAppDB"].lastNews = Time::RealtimeSinceStartup();
+        }
+    };
+    Try("DownloadAppDB", 1, [] {});
+    switch (BuildManager::Instance->BuildInfo->LoadLocation) {
+        case LoadLocation::FIREBASE: {
+            auto& storage = ServiceManager::Instance()->FirebaseStorageService;
+            storage->Download(
+                storage->CreateReference(name), ProjectPath::PathCombine(ProjectPath::SAVE_PATH(), name),
+                [news](const DownloadState&) { UIThreadDispatcher::EnqueueOnMainThread(news); },
+                [arrived](const Task<>& download) {
+                    bool success = !download.Failure() && download.Succeeded();
+                    UIThreadDispatcher::EnqueueOnMainThread([arrived, success] { arrived(success); });
+                });
+            break;
+        }
+        case LoadLocation::FIREBASE_TEST:
+            break;  // has no catalogues
+        default:
+            waiting_["DownloadAppDB"].request =
+                ResourcesManager::Instance->Load(name, arrived, [news](auto&&...) { news(); });
+    }
+}
+
+void StartViewModel::DownloadLanguageDB() {
+    auto& language = LocalizationService::SelectedLanguage();
+    Try("DownloadLanguageDB", 1, [weak = std::weak_ptr(Shared()), language] {
+        GameManager::Instance->SetLanguageDB(language, nullptr, [weak] {
+            if (auto self = weak.lock()) self->Finish("DownloadLanguageDB", "DOWNLOAD_LANGUAGE_DB");
+        });
+    });
+}
+
+bool StartViewModel::IsNewUser() const {
+    return newUserFlow_ ||
+           ServiceManager::Instance()->UserPreferenceService->GetString(UserPreferenceTag::UserId).empty();
+}
+
+void StartViewModel::CopyInitialBundle() {
+    static const std::string Bundle = "InitialBundle", Picture = "LoadingScreenImage";
+    auto& copy = FileCopyJob::Instance();
+    bool copies = (needDownloadAppDB_ || IsNewUser()) && copy.DirectoryExists(Bundle);
+    std::string save = ProjectPath::SAVE_PATH();
+    save.pop_back();
+    if (copies) {
+        GameManager::Instance->Log("Copy " + Picture);
+        Guarded([&] { copy.CopyFile(Bundle + "/" + LoadingImagePath, ProjectPath::InitialBundlePath(), save, true); });
+    }
+    OnPropertyChanged(MEMBER(*this, LoadingImagePath));
+    if (!copies || StreamingAssets::GetFiles(Bundle).empty()) return Finish("CopyInitialBundle");
+    GameManager::Instance->LogError("Start CopyDirectory");
+    copy.CopyDirectory(ProjectPath::InitialBundlePath(), save, Bundle, {Picture}, nullptr,
+                       [weak = std::weak_ptr(Shared())] {
+                           if (auto self = weak.lock()) self->Finish("CopyInitialBundle");
+                       });
+}
+
+// The avatar's own files are loaded here once there is an avatar.
+void StartViewModel::PreLoadEfa() {
+    Finish("PreLoadEfa", "PRELOAD_EFA");
+}
+
+// The player is signed in here once there are profiles.
+void StartViewModel::UserLogIn() {
+    Finish("UserLogIn", "USER_LOGIN");
+}
+
+// The frame of the game opens here once there is one; until then the loading screen stays.
+void StartViewModel::OnGameLoaded() {
+    ServiceManager::Instance()->StatisticsService->LogEvent("GAME_LOADED", {});
+}
+
+void StartViewModel::ShowServerDown() {
+    if (std::exchange(gaveUp_, true)) return;
+    if (GameManager::Instance) GameManager::Instance->ShowServerDown();
+}
+
+void StartViewModel::ShowUpdate() {
+    gaveUp_ = true;
+    UIViewController::Instance()->LoadView<PopupView, PopupViewModel>([](PopupView&, PopupViewModel& popup) {
+        popup.Init("Warning", "The game has new update.\n Please update to latest version.",
+                   PopupButtonInfo{"Okay", [](PopupViewModel&) {
+                                       if (AppMode::IsEditor) return;
+                                       Device::OpenAddress("market://details?id=" +
+                                                           BuildManager::Instance->BuildInfo->PackageName);
+                                       Loop::Quit();
+                                   }});
+    });
+}

@@ -1,0 +1,59 @@
+// What has to be there before the game begins: the time, a token, the remote settings, the catalogue, the texts in the
+// player's language, the first bundle of clothes, the avatar and the player. A task that gets no answer is tried again,
+// and in the end the player is asked to start over.
+#pragma once
+
+#include <map>
+
+#include "engine/net/HttpRequest.h"
+#include "screens/shell/StartLoader.h"
+#include "ui/view/BaseViewModel.h"
+
+class StartViewModel : public BaseViewModel {
+public:
+    LoadObjects LoadTaskDic;
+    std::string LoadingImagePath;  // below the save folder
+
+    void OnViewShowing() override;
+    void OnViewUpdate() override;
+    // Everything is there.
+    void OnGameLoaded();
+    void SetupDB(const std::string& dbPath);
+    bool IsNewUser() const;
+
+private:
+    // A task that waits for somebody outside: what to do again when no answer comes.
+    struct Waiting {
+        std::function<void()> attempt;
+        int triesLeft = 0;
+        double lastNews = 0;
+        std::weak_ptr<engine::HttpRequest> request;  // one that ended without calling back has failed
+    };
+
+    std::shared_ptr<StartViewModel> Shared() { return std::static_pointer_cast<StartViewModel>(shared_from_this()); }
+    void AddTask(const std::string& id, float value, std::vector<std::string> dependOnKey,
+                 void (StartViewModel::*work)());
+    void Finish(const std::string& id, const char* event = nullptr);
+    void Try(const std::string& id, int tries, std::function<void()> attempt);
+    void Fail(const std::string& id);
+    void CheckWaiting();
+
+    void GetTimeAction();
+    void GetConfigFile();
+    void GetToken();
+    void DownloadAppDB();
+    void DownloadLanguageDB();
+    void CopyInitialBundle();
+    void PreLoadEfa();
+    void UserLogIn();
+
+    static std::string RequiredVersion();
+    bool UseAppDB(const std::string& version);
+    void ShowServerDown();
+    void ShowUpdate();
+
+    std::shared_ptr<StartLoader> loader_;
+    std::map<std::string, Waiting> waiting_;
+    bool needDownloadAppDB_ = false, newUserFlow_ = false;
+    bool gaveUp_ = false;  // a popup asks the player to start over
+};

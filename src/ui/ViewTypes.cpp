@@ -1,0 +1,18 @@
+#include "ui/ViewTypes.h"
+
+#include "engine/ui/Ui.h"
+#include "ui/animation/AnimationProfile.h"
+#include "ui/effect/UIEffectManager.h"
+#include "ui/touch/GestureEvents.h"
+#include "ui/view/LoadingView.h"
+#include "ui/view/PopupView.h"
+#include "ui/view/SpawnPool.h"
+#include "ui/widget/AtlasManager.h"
+
+void RegisterViewTypes() {
+    engine::RegisterUiTypes();
+    Common::RegisterAnimationTypes();
+    RegisterTouchTypes();
+    engine::RegisterTypes<SpawnPool, UIEffectManager, AtlasManager>();
+    engine::RegisterTypes<PopupButton, PopupView, LoadingView, NetworkUnstableView>();
+}

@@ -1,0 +1,94 @@
+// Opens any screen, popup or widget with sample data and writes a picture of it:
+//
+//   view-shot PopupView popup.png [--size 1080x1920]
+//
+// A view that opens through the view controller gets its sample here; any other template is shown as it stands.
+
+#include <unistd.h>
+
+#include <filesystem>
+#include <map>
+
+#include "core/GameManager.h"
+#include "core/ProjectPath.h"
+#include "engine/base/Text.h"
+#include "engine/file/Files.h"
+#include "engine/gpu/Graphics.h"
+#include "engine/gpu/Texture.h"
+#include "engine/run/Loop.h"
+#include "engine/scene/Scene.h"
+#include "engine/scene/Template.h"
+#include "screens/Game.h"
+#include "ui/view/LoadingView.h"
+#include "ui/view/PopupView.h"
+#include "ui/view/UIViewController.h"
+
+using namespace engine;
+
+namespace {
+
+using Samples = std::map<std::string, std::function<void(UIViewController&)>>;
+const Samples& AllSamples() {
+    static const Samples samples = {
+        {"PopupView",
+         [](UIViewController& views) {
+             views.LoadView<PopupView, PopupViewModel>([](auto&, PopupViewModel& popup) {
+                 popup.Init("Leave the contest?", "Your look stays in your wardrobe, but the judges won't see it.",
+                            "gems", PopupButtonInfo{"Leave", nullptr}, PopupButtonInfo{"Stay", nullptr});
+             });
+         }},
+        {"LoadingView", [](UIViewController& views) { views.LoadView<LoadingView, LoadingViewModel>(); }},
+        {"NetworkUnstableView",
+         [](UIViewController& views) { views.LoadView<NetworkUnstableView, NetworkUnstableViewModel>(); }},
+    };
+    return samples;
+}
+
+}  // namespace
+
+int main(int count, char** words) {
+    std::vector<std::string> names;
+    IVec2 size{1080, 1920};
+    try {
+        for (int i = 1; i < count; ++i) {
+            std::string word = words[i];
+            if (word == "--size" && i + 1 < count) {
+                auto sides = Split(words[++i], "x");
+                if (sides.size() == 2) size = {int(ReadInt(sides[0]).value_or(0)), int(ReadInt(sides[1]).value_or(0))};
+                if (size.x < 1 || size.y < 1) throw ArgumentError("--size needs two numbers, as 720x1280");
+            } else {
+                names.push_back(word);
+            }
+        }
+        if (names.size() != 2) {
+            fprintf(stderr, "Usage: view-shot VIEW PICTURE.png [--size 1080x1920]\n");
+            return 1;
+        }
+        auto folder = std::filesystem::temp_directory_path() / ("kovrel-view-shot-" + std::to_string(getpid()));
+        std::filesystem::create_directories(folder);
+        ProjectPath::SetFolders(folder.string());
+        Graphics::Init({nullptr, size.x, size.y});
+        SetUpGame();
+        Scene::LoadFile("scene.xml");
+        Scene::SwitchScene();
+        GameManager::Instance->Activiate = false;  // no loading screen
+
+        auto sample = AllSamples().find(names[0]);
+        if (sample != AllSamples().end()) {
+            sample->second(*UIViewController::Instance());
+        } else {
+            Template::Open(names[0] + ".xml").Create(&UIViewController::Instance()->UICamera().GetTransform());
+        }
+        for (int frame = 0; frame < 60; ++frame) Loop::Step(1 / 30.0);
+        Texture2D picture(size.x, size.y);
+        picture.ReadPixels({0, 0, float(size.x), float(size.y)});
+        Files::Write(names[1], picture.EncodeToPng());
+        Loop::Reset();
+        Graphics::Shutdown();
+        std::filesystem::remove_all(folder);
+        return 0;
+    } catch (const std::exception& e) {
+        fprintf(stderr, "%s\n", e.what());
+        return 1;
+    }
+}
