@@ -77,7 +77,13 @@ std::unique_ptr<ViewsHolder> GridAdapterBase::MakeHolder(int rowIndex) {
 void GridAdapterBase::AddCells(CellGroupViewsHolder& row) {
     while (int(row.cells.size()) < perRow_) {
         row.cells.push_back(MakeCell());
-        row.cells.back()->Init(*GridSettings().itemTemplate, *row.cellsRoot, -1);
+        CellViewsHolder& cell = *row.cells.back();
+        cell.Init(*GridSettings().itemTemplate, *row.cellsRoot, -1);
+        if (!row.hasLayout || cell.rootLayoutElement || !cell.root) continue;
+        // Its row's layout shall know how large it was drawn.
+        cell.rootLayoutElement = &cell.root->Owner().AddComponent<LayoutElement>();
+        cell.rootLayoutElement->SetPreferredWidth(CellSize().x);
+        cell.rootLayoutElement->SetPreferredHeight(CellSize().y);
     }
     if (row.hasLayout) return;
     // Even columns in the middle of the row.

@@ -30,7 +30,9 @@ void GridLayoutGroup::Describe(TypeBuilder<GridLayoutGroup>& type) {
         .Property<&GridLayoutGroup::Columns, &GridLayoutGroup::SetColumns>("columns");
 }
 void PackingLayoutGroup::Describe(TypeBuilder<PackingLayoutGroup>& type) {
-    type.Base<LayoutGroup>().Property<&PackingLayoutGroup::Spacing, &PackingLayoutGroup::SetSpacing>("spacing");
+    type.Base<LayoutGroup>()
+        .Property<&PackingLayoutGroup::Spacing, &PackingLayoutGroup::SetSpacing>("spacing")
+        .Property<&PackingLayoutGroup::BiggerFirst, &PackingLayoutGroup::SetBiggerFirst>("biggerFirst");
 }
 void ContentSizeFitter::Describe(TypeBuilder<ContentSizeFitter>& type) {
     type.Base<LayoutComponent>()
@@ -165,7 +167,9 @@ std::vector<PackingLayoutGroup::Spot> PackingLayoutGroup::Pack(float width, Vec2
     for (RectTransform* child : Parts()) {
         spots.push_back({child, {}, {Layout::PreferredWidth(*child), Layout::PreferredHeight(*child)}});
     }
-    std::stable_sort(spots.begin(), spots.end(), [](const Spot& a, const Spot& b) { return a.size.x > b.size.x; });
+    if (biggerFirst_) {
+        std::stable_sort(spots.begin(), spots.end(), [](const Spot& a, const Spot& b) { return a.size.x > b.size.x; });
+    }
     struct Row {
         float width = 0, height = 0;
         std::vector<size_t> spots;

@@ -95,6 +95,8 @@ class PackingLayoutGroup : public LayoutGroup {
 public:
     Vec2 Spacing() const { return spacing_; }
     void SetSpacing(Vec2 spacing) { Change(spacing_, spacing); }
+    bool BiggerFirst() const { return biggerFirst_; }
+    void SetBiggerFirst(bool on) { Change(biggerFirst_, on); }
 
 protected:
     void Measure(Axis axis, LayoutSize& size) const override;
@@ -107,6 +109,7 @@ private:
     };
     std::vector<Spot> Pack(float width, Vec2& used) const;
     Vec2 spacing_{0};
+    bool biggerFirst_ = true;
 };
 
 // Gives its own rectangle the size that the content asks for.

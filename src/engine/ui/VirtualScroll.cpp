@@ -48,6 +48,7 @@ float VirtualScroll::ContentSize() const {
 
 Vec2 VirtualScroll::Room(Axis axis) const {
     if (axis != direction_) return Vec2(0);
+    if (aim_.index >= 0) Settle();  // it was told to go elsewhere
     float before = float(offset_), after = float(End() - offset_);
     return axis == Axis::Vertical ? Vec2(before, after) : Vec2(after, before);
 }

@@ -1,4 +1,5 @@
 #include "engine/run/Loop.h"
+#include "engine/scene/Template.h"
 #include "engine/ui/DataList.h"
 #include "engine/ui/GridAdapter.h"
 #include "engine/ui/Image.h"
@@ -33,6 +34,24 @@ struct ProductGrid : GridAdapter<GridParams, CellHolder> {
     DataList<int> Data{*this};
     int pages = 0;
     void UpdateCellViewsHolder(CellHolder& cell) override { cell.View->Show(Data[cell.itemIndex]); }
+};
+
+// Groups of icons, each below a row that shows only its header.
+struct GroupRow : CellGroupViewsHolder {
+    SceneObject* header = nullptr;
+    void CollectViews() override { header = &root->Find("Header")->Owner(); }
+};
+struct GroupedGrid : GridAdapter<GridParams, CellHolder, GroupRow> {
+    DataList<int> Data{*this};  // 0 in the cells of a header's row
+    void UpdateCellViewsHolder(CellHolder& cell) override {
+        bool icon = Data[cell.itemIndex] > 0;
+        cell.rootLayoutElement->SetIgnoreLayout(!icon);
+        if (icon) cell.View->Show(Data[cell.itemIndex]);
+    }
+    void UpdateCellGroup(GroupRow& row) override {
+        row.header->SetActive(Data[row.cells[0]->itemIndex] == 0);
+        ScheduleTwinPass();
+    }
 };
 
 struct RowHolder : ViewsHolder {
@@ -226,6 +245,13 @@ TEST_F(ListTest, AFeedFillsOnlyWhatAChangeTouchesAndDoesNotJump) {
     feed.Data.Reset({1, 2});
     EXPECT_EQ(feed.VisibleItemsCount(), 2);
     EXPECT_EQ(feed.ScrollOffset(), 0);
+
+    // Where it is told to go counts more than the way it was on.
+    feed.Data.Reset(numbers);
+    Drag({300, 500}, {0, -400}, 3);
+    feed.ScrollTo(20);
+    Loop::Step(0.02);
+    EXPECT_EQ(feed.GetVisible(0)->itemIndex, 20);
 }
 
 TEST_F(ListTest, APagerTurnsOnePageAndBindsNoNeighbour) {
@@ -258,6 +284,54 @@ TEST_F(ListTest, APagerTurnsOnePageAndBindsNoNeighbour) {
     rest();
     EXPECT_NEAR(pager.ScrollOffset(), 1500, 0.01);
     EXPECT_EQ(pager.VisibleItemsCount(), 1);
+}
+
+TEST_F(ListTest, RowsOfAGridAreAsHighAsTheirHeadersAndCells) {
+    auto& grid = Area<GroupedGrid>({0, 0, 1000, 1000});
+    grid.Parameters.itemTemplate = &CellTemplate("icon", {240, 180}, grid.GetRect());
+    RectTransform& row = Box("row", {0, 0, 1000, 100}, &grid.GetRect());
+    row.Owner().AddComponent<VerticalLayoutGroup>();
+    row.Owner().AddComponent<ContentSizeFitter>().SetVertical(ContentSizeFitter::FitMode::Preferred);
+    Box("Header", {0, 0, 1000, 60}, &row).Owner().AddComponent<LayoutElement>().SetPreferredHeight(60);
+    Box("Cells", {0, 0, 1000, 60}, &row).Owner().AddComponent<HorizontalLayoutGroup>();
+    row.Owner().SetActive(false);
+    grid.Parameters.rowTemplate = &row.Owner();
+    std::vector<int> cells;
+    for (int group = 0; group < 50; ++group) cells.insert(cells.end(), {0, 0, 0, 0, 1, 2, 3, 4, 5, 6, 7, 8});
+    grid.Data.Reset(cells);
+    for (int place : {0, 75, 149, 40, 0}) {
+        grid.ScrollTo(place);
+        Loop::Step(0.02);
+        float end = NAN;
+        for (int i = 0; i < grid.VisibleItemsCount(); ++i) {
+            ViewsHolder* holder = grid.VisibleItem(i);
+            Rect area = grid.GetRect().FromOther(*holder->root);
+            EXPECT_NEAR(area.height, holder->itemIndex % 3 ? 180 : 60, 0.1) << holder->itemIndex;
+            if (i > 0) {
+                EXPECT_NEAR(area.YMax(), end, 0.1);
+            }
+            end = area.y;
+        }
+        EXPECT_LE(end, 0.1);
+    }
+}
+
+TEST_F(ListTest, AGridIsSetUpInItsTemplate) {
+    RegisterTypes<ProductGrid, Cell>();
+    Template page = Template::Parse(R"(
+        <node name="Page" anchors="fill">
+          <node name="Grid" size="600 500"> <Image/> <Mask/>
+            <ProductGrid spacing="10" startPadding="30">
+              <Parameters itemTemplate="#./Cell" cellSpacing="20"/>
+            </ProductGrid>
+            <node name="Cell" size="280 200" active="false"> <Image/> <Cell/> </node>
+          </node>
+        </node>)",
+                                    "page");
+    auto* grid = page.Create(&canvas->GetRect())->GetComponentInChildren<ProductGrid>();
+    grid->Data.Reset({1, 2, 3, 4, 5});
+    ASSERT_EQ(grid->VisibleCellsCount(), 5);
+    EXPECT_EQ(grid->GetRect().FromOther(*grid->GetVisibleCell(3)->root), (Rect{10, 250 - 30 - 210 - 200, 280, 200}));
 }
 
 TEST(PageSource, AsksForNoFurtherPageAfterAnEmptyOne) {
