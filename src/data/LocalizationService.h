@@ -8,6 +8,9 @@
 
 // The language of the device, by the number that the platform gives it. Others than these don't matter to the game.
 enum class SystemLanguage { English = 10, Portuguese = 28, ChineseTraditional = 41 };
+template <>
+inline constexpr auto engine::EnumNames<SystemLanguage> =
+    std::to_array<engine::EnumName>({{10, "English"}, {28, "Portuguese"}, {41, "ChineseTraditional"}});
 
 namespace Kovrel::KVS::Localization {
 
