@@ -22,6 +22,11 @@ std::shared_ptr<SQLite::ISQLiteConnection> OpenFile(const std::string& path) {
     return connection;
 }
 
+// What the database keeps beside its file. It must never meet another file of that name.
+void DeleteJournals(const std::string& path) {
+    for (const char* kind : {"-wal", "-shm", "-journal"}) Files::Delete(path + kind);
+}
+
 int64_t Milliseconds(std::chrono::steady_clock::time_point from, std::chrono::steady_clock::time_point to) {
     return std::chrono::duration_cast<std::chrono::milliseconds>(to - from).count();
 }
@@ -43,11 +48,9 @@ void PreferencesDB::OpenOrCreate(const std::string& path) {
     Files::CreateFolders(Files::Folder(path));  // the first start on this device
     // Left by a repair that had put the damaged file away and then was cut off.
     std::string fixFile = pathInfo_->Combine(FixFile);
-    if (!Files::Exists(path) && Files::Exists(fixFile)) Files::Move(fixFile, path);
+    if (!Files::Exists(path) && Files::Exists(fixFile)) PutInPlace(fixFile);
 
-    connection_ = OpenFile(path);
-    connection_->Query("PRAGMA journal_mode = MEMORY;");
-    connection_->Query("PRAGMA temp_store = MEMORY;");
+    Connect();
     for (auto& row : connection_->Query("PRAGMA integrity_check;")) {
         for (const Value& value : row) {
             if (value.ToText() == "ok") return;
@@ -56,36 +59,68 @@ void PreferencesDB::OpenOrCreate(const std::string& path) {
     Guarded([this] { Repair(); });
 }
 
+// Phones end the game at any moment. With its journal in a file the database is whole and complete afterwards, and this
+// kind of journal makes no write wait for the disk.
+void PreferencesDB::Connect() {
+    connection_ = OpenFile(pathInfo_->FullPath);
+    connection_->Query("PRAGMA journal_mode = WAL;");
+    connection_->Query("PRAGMA synchronous = NORMAL;");
+    connection_->Query("PRAGMA temp_store = MEMORY;");
+}
+
+void PreferencesDB::PutInPlace(const std::string& file) {
+    DeleteJournals(pathInfo_->FullPath);
+    Files::Move(file, pathInfo_->FullPath);  // over the old one: at no moment is there none
+}
+
+// A damaged page ends a walk over the table. So it is walked from both ends, and what stands between two such pages is
+// looked up key by key.
+PreferencesDB::Rows PreferencesDB::ReadableRows() {
+    Rows rows;
+    for (const char* order : {"", " desc"}) {
+        for (auto& row :
+             connection_->Query<PrefsKeyValue>(std::string("select * from prefs_key_value order by rowid") + order)) {
+            rows.Set(row->Key, row);
+        }
+    }
+    for (const char* order : {"", " desc"}) {
+        for (auto& row :
+             connection_->Query(std::string("select \"key\" from prefs_key_value order by \"key\"") + order)) {
+            std::string key = row.at(0).ToText();
+            if (rows.Contains(key)) continue;
+            if (auto found = Find(key)) rows.Set(key, found);
+        }
+    }
+    return rows;
+}
+
 void PreferencesDB::Repair() {
     using Clock = std::chrono::steady_clock;
     std::string path = pathInfo_->FullPath, fixFile = pathInfo_->Combine(FixFile);
 
-    // From both ends: a damaged page in the middle hides neither side.
     auto start = Clock::now();
-    auto rows = connection_->Table<PrefsKeyValue>().ToList();
-    for (auto& row : connection_->Query<PrefsKeyValue>("select * from prefs_key_value order by rowid desc")) {
-        rows.push_back(row);
-    }
+    Rows rows = ReadableRows();
     auto read = Clock::now();
     Files::Delete(fixFile);
     auto fixed = OpenFile(fixFile);
     fixed->RunInTransaction([&] {
-        for (auto& row : rows) fixed->Insert(*row, "OR REPLACE");
+        for (auto& [key, row] : rows) fixed->Insert(*row, "OR REPLACE");
     });
     fixed->Close();
     Log::Line(Format("Fix time:{0}:{1}", Milliseconds(start, read), Milliseconds(read, Clock::now())));
 
-    Guarded([this] { connection_->Close(); });
+    Close();
     std::string crashFile = pathInfo_->Combine(CrashFile);
     if (!Files::Exists(crashFile)) Guarded([&] { Files::Copy(path, crashFile); });
-    Files::Move(fixFile, path);  // over the damaged file: at no moment is there none
-    connection_ = OpenFile(path);
+    Guarded([&] { PutInPlace(fixFile); });
+    Connect();
 }
 
 void PreferencesDB::StartAfresh(const std::string& path) {
     Close();
     std::string crashFile = Data::PathInfo(path).Combine(CrashFile);
     if (Files::Exists(path) && !Files::Exists(crashFile)) Guarded([&] { Files::Copy(path, crashFile); });
+    DeleteJournals(path);
     Files::Delete(path);
     OpenOrCreate(path);
 }

@@ -43,8 +43,11 @@ public:
     float GetFloat(const std::string& key, float defaultValue) override;
 
 private:
-    void Connect(const std::string& path);
+    using Rows = engine::OrderedMap<std::string, std::shared_ptr<PrefsKeyValue>>;
+    void Connect();
     void Repair();
+    Rows ReadableRows();
+    void PutInPlace(const std::string& file);
     std::shared_ptr<PrefsKeyValue> Find(const std::string& key);
 
     std::shared_ptr<SQLite::ISQLiteConnection> connection_;

@@ -105,7 +105,8 @@ TEST_F(Preferences, ADamagedFileIsRebuiltFromWhatCanBeRead) {
         store.Close();
     }
     int pages = int(Files::Size(file) / 4096);
-    Damage(file, pages / 2, 1);
+    Damage(file, pages / 3, 1);
+    Damage(file, pages * 2 / 3, 1);
     std::string damaged = Files::ReadText(file);
     UserPreferenceService service;
     int kept = 0;
@@ -116,8 +117,7 @@ TEST_F(Preferences, ADamagedFileIsRebuiltFromWhatCanBeRead) {
         ++kept;
     }
     EXPECT_GT(kept, 350);
-    EXPECT_TRUE(service.HasKey("key0"));
-    EXPECT_TRUE(service.HasKey("key399"));
+    for (const char* key : {"key0", "key200", "key399"}) EXPECT_TRUE(service.HasKey(key)) << key;
     EXPECT_EQ(Files::ReadText(folder.File("playerPrefs_crash.db")), damaged);
     EXPECT_FALSE(Files::Exists(folder.File("playerPrefs-fix.db")));
     service.SetInt("new", 1);
