@@ -13,6 +13,7 @@
 #include "engine/gpu/RenderPipeline.h"
 #include "engine/gpu/Renderer.h"
 #include "engine/run/Loop.h"
+#include "engine/scene/Scene.h"
 #include "engine/scene/Template.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/DataList.h"
@@ -163,8 +164,7 @@ struct ProductGrid : GridAdapter<GridParams, ProductHolder> {
     }
 };
 
-// Costs of the next cells after a number of them was used again.
-void RecycledCells(benchmark::State& state) {
+ProductGrid& MakeGrid() {
     RectTransform& canvas = MakeCanvas();
     RectTransform& area = Box("Grid", {0, 0, 1080, 1600}, canvas);
     auto& grid = area.Owner().AddComponent<ProductGrid>();
@@ -180,6 +180,12 @@ void RecycledCells(benchmark::State& state) {
     for (size_t i = 0; i < numbers.size(); ++i) numbers[i] = int(i);
     grid.Data.Reset(numbers);
     Loop::Step(0.02);
+    return grid;
+}
+
+// What the next cells cost after a number of them was used again.
+void RecycledCells(benchmark::State& state) {
+    ProductGrid& grid = MakeGrid();
     int row = 0;
     auto next = [&] {
         grid.ScrollTo(++row);
@@ -197,6 +203,32 @@ void RecycledCells(benchmark::State& state) {
     Loop::Reset();
 }
 BENCHMARK(RecycledCells)->ArgName("after")->Arg(10)->Arg(10000)->Unit(benchmark::kMicrosecond);
+
+// Whole frames while a finger pulls the grid, without the device's share.
+void FramesOfAScrollingGrid(benchmark::State& state) {
+    ProductGrid& grid = MakeGrid();
+    auto pull = [&] {
+        Pointers::Down(1, {270, 200});
+        for (int i = 1; i <= 10; ++i) {
+            Pointers::Move(1, {270, 200 + float(i) * 50});
+            Scene::RunUpdates();
+            Scene::RunLateUpdates();
+            Canvas::UpdateAll();
+        }
+        Pointers::Cancel(1);
+    };
+    for (int i = 0; i < 20; ++i) pull();
+    int64_t before = allocations, frames = 0;
+    for (auto _ : state) {
+        pull();
+        frames += 10;
+    }
+    state.SetItemsProcessed(frames);
+    state.counters["allocations/frame"] = double(allocations - before) / double(frames);
+    state.counters["rows"] = grid.ScrollOffset() / 400;
+    Loop::Reset();
+}
+BENCHMARK(FramesOfAScrollingGrid)->Unit(benchmark::kMicrosecond);
 
 // A screen of 200 nodes: 40 rows with a picture, two texts and a button.
 std::string WriteScreen() {
