@@ -245,7 +245,7 @@ void VirtualScroll::Fill() {
     changed_ = false;
     float margin = Margin();
     // The limit is for views that change their own list while they are filled.
-    for (int left = 1000; left > 0; --left) {
+    for (int left = 1000; left > 0 && Alive(); --left) {
         if (aim_.index >= 0) offset_ = Reach(aim_);
         if (clamp_ && !Dragging()) offset_ = std::clamp(offset_, 0.0, End());
         double view = ViewportLength(), from = offset_ - margin, to = offset_ + view + margin;
@@ -279,7 +279,7 @@ void VirtualScroll::Fill() {
     aim_.index = -1;
     clamp_ = false;
     RestReleased();
-    PlaceItems();
+    if (Alive()) PlaceItems();
     settling_ = false;
 }
 // Returns by how much it is larger than was expected.
@@ -341,6 +341,7 @@ void VirtualScroll::OnLateUpdate() {
     }
     if (!changed_ && !moved_) return;
     Settle();
+    if (!Alive()) return;  // an item's view closed the whole screen
     moved_ = false;
     onScrolled();
     int nearest = NearestTo(offset_);

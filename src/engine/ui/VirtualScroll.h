@@ -30,7 +30,7 @@ public:
 
     int ItemCount() const { return sizes_.Count(); }
     Axis Direction() const;
-    float ViewportLength() const { return ViewportSize(direction_); }
+    float ViewportLength() const { return ViewportSize(Direction()); }
     // Of all items, along the list. Those that were never shown count with the size that is expected of them.
     float ContentSize() const;
     // How far the list has been moved from its start.

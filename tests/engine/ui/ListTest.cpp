@@ -316,7 +316,7 @@ TEST_F(ListTest, RowsOfAGridAreAsHighAsTheirHeadersAndCells) {
     }
 }
 
-TEST_F(ListTest, AGridIsSetUpInItsTemplate) {
+TEST_F(ListTest, ListsAreSetUpInTheirTemplates) {
     RegisterTypes<ProductGrid, Cell>();
     Template page = Template::Parse(R"(
         <node name="Page" anchors="fill">
@@ -326,9 +326,18 @@ TEST_F(ListTest, AGridIsSetUpInItsTemplate) {
             </ProductGrid>
             <node name="Cell" size="280 200" active="false"> <Image/> <Cell/> </node>
           </node>
+          <node name="List" size="600 500"> <Image/> <Mask/> <ListView templates="#./Header #./Entry"/>
+            <node name="Header" anchors="fillTop" height="60"> <Cell/> </node>
+            <node name="Entry" anchors="fillTop" height="120"> <Cell/> </node>
+          </node>
         </node>)",
                                     "page");
-    auto* grid = page.Create(&canvas->GetRect())->GetComponentInChildren<ProductGrid>();
+    SceneObject* made = page.Create(&canvas->GetRect());
+    auto* list = made->GetComponentInChildren<ListView>();
+    list->Init(9, [&](int index) { return list->NewItem(index ? "Entry" : "Header"); });
+    EXPECT_EQ(list->ShownCount(), 5);
+    EXPECT_EQ(list->ContentSize(), 60 + 4 * 120 + 4 * 60);
+    auto* grid = made->GetComponentInChildren<ProductGrid>();
     grid->Data.Reset({1, 2, 3, 4, 5});
     ASSERT_EQ(grid->VisibleCellsCount(), 5);
     EXPECT_EQ(grid->GetRect().FromOther(*grid->GetVisibleCell(3)->root), (Rect{10, 250 - 30 - 210 - 200, 280, 200}));
