@@ -47,7 +47,7 @@ bool HasColors(const Picture& picture) {
     for (size_t i = 0; i < picture.rgba.size(); i += 4) {
         const uint8_t* pixel = &picture.rgba[i];
         if (pixel[3] > 128 &&
-            std::max({pixel[0], pixel[1], pixel[2]}) - std::min({pixel[0], pixel[1], pixel[2]}) > 40) {
+            std::max({pixel[0], pixel[1], pixel[2]}) - std::min({pixel[0], pixel[1], pixel[2]}) > 20) {
             return true;
         }
     }

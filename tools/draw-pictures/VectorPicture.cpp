@@ -6,6 +6,9 @@
 #include "engine/base/Errors.h"
 #include "engine/base/Text.h"
 #include "engine/base/Types.h"
+#include "engine/file/Files.h"
+#include "engine/ui/Font.h"
+#include "engine/ui/Glyphs.h"
 #include FT_FREETYPE_H
 #include FT_OUTLINE_H
 #include FT_STROKER_H
@@ -466,11 +469,14 @@ public:
     // What an element passes on to those inside it.
     struct Context {
         Mat3 toPixels{1};
-        std::string fill = "#000000", stroke = "none", color;
+        std::string fill = "#000000", stroke = "none";
         float fillOpacity = 1, strokeOpacity = 1, strokeWidth = 1;
         bool evenOdd = false;
         std::string cap = "butt", join = "miter";
         std::vector<float> dashes;
+        std::string family = "Noto Sans", anchor = "start";
+        float fontSize = 16, letterSpacing = 0;
+        bool bold = false, italic = false;
     };
 
     void Draw(const XmlElement& element, Context context, Layer& onto) {
@@ -547,6 +553,12 @@ private:
         context.fillOpacity = Number(element, "fill-opacity", context.fillOpacity);
         context.strokeOpacity = Number(element, "stroke-opacity", context.strokeOpacity);
         context.strokeWidth = Number(element, "stroke-width", context.strokeWidth);
+        text("font-family", context.family);
+        text("text-anchor", context.anchor);
+        context.fontSize = Number(element, "font-size", context.fontSize);
+        context.letterSpacing = Number(element, "letter-spacing", context.letterSpacing);
+        if (auto weight = Own(element, "font-weight")) context.bold = *weight == "bold";
+        if (auto slant = Own(element, "font-style")) context.italic = *slant == "italic";
         if (auto rule = Own(element, "fill-rule")) context.evenOdd = *rule == "evenodd";
         if (auto dashes = Own(element, "stroke-dasharray")) {
             context.dashes = Numbers{*dashes}.All();
@@ -658,6 +670,85 @@ private:
         }
     }
 
+    // Another drawing, as large as it fits into the rectangle.
+    void DrawInside(const XmlElement& element, const Context& context, Layer& onto) {
+        std::string file = Files::Join(Files::Folder(document_.name), element.Get("href"));
+        XmlDocument other = XmlDocument::Open(file);
+        auto box = Numbers{other.root.Get("viewBox")}.All();
+        if (box.size() != 4) document_.Fail(element, file + " has no viewBox");
+        Vec2 room(Number(element, "width", box[2]), Number(element, "height", box[3])), size(box[2], box[3]);
+        float scale = std::min(room.x / size.x, room.y / size.y);
+        Vec2 at = Vec2(Number(element, "x", 0), Number(element, "y", 0)) + (room - size * scale) / 2.f;
+        Context inside;
+        inside.toPixels =
+            context.toPixels * Mat3(scale, 0, 0, 0, scale, 0, at.x - box[0] * scale, at.y - box[1] * scale, 1);
+        Artist artist(other, canvas_.width, canvas_.height);
+        Layer& drawn = artist.Canvas();
+        artist.Draw(other.root, inside, drawn);
+        // Nothing looks out of its frame.
+        Path frame;
+        frame.AddRectangle({box[0], box[1]}, size, Vec2(0));
+        Coverage shown = CoverFilled(frame.Moved(inside.toPixels), false, onto.width, onto.height);
+        if (shown.width > 0) onto.Use(shown.x, shown.y, shown.x + shown.width, shown.y + shown.height);
+        for (int y = 0; y < shown.height; ++y) {
+            for (int x = 0; x < shown.width; ++x) {
+                float share = float(shown.shares[size_t(y) * size_t(shown.width) + size_t(x)]) / 255;
+                Lay(onto.Row(shown.y + y)[shown.x + x], drawn.Row(shown.y + y)[shown.x + x] * share, Blend::Normal);
+            }
+        }
+    }
+
+    // One line of letters. "Noto Sans" in "bold" is the file NotoSans-Bold.ttf.
+    Path Write(const XmlElement& element, Vec2 at, const Context& context) {
+        std::string weight = context.bold     ? context.italic ? "BoldItalic" : "Bold"
+                             : context.italic ? "Italic"
+                                              : "Regular";
+        std::string file = Replace(Replace(context.family, " ", ""), "'", "") + "-" + weight + ".ttf";
+        auto face = Face::Open(file);
+        if (!face) document_.Fail(element, "there is no font " + file);
+        FT_Face letters = face->outlines;
+        float scale = context.fontSize / float(letters->units_per_EM);
+        Path path;
+        float x = 0;
+        for (size_t i = 0; i < element.text.size();) {
+            if (FT_Load_Char(letters, NextCodePoint(element.text, i), FT_LOAD_NO_SCALE)) continue;
+            Path letter = Outline(letters->glyph->outline).Moved(Mat3(scale, 0, 0, 0, -scale, 0, at.x + x, at.y, 1));
+            path.contours.insert(path.contours.end(), letter.contours.begin(), letter.contours.end());
+            x += float(letters->glyph->metrics.horiAdvance) * scale + context.letterSpacing;
+        }
+        x -= context.letterSpacing;
+        float back = context.anchor == "middle" ? x / 2 : context.anchor == "end" ? x : 0;
+        return path.Moved(Mat3(1, 0, 0, 0, 1, 0, -back, 0, 1));
+    }
+    static Path Outline(FT_Outline& outline) {
+        FT_Outline_Funcs steps{};
+        auto point = [](const FT_Vector* p) { return Vec2(float(p->x), float(p->y)); };
+        static constexpr auto At = point;
+        steps.move_to = [](const FT_Vector* to, void* path) {
+            static_cast<Path*>(path)->Close();
+            static_cast<Path*>(path)->MoveTo(At(to));
+            return 0;
+        };
+        steps.line_to = [](const FT_Vector* to, void* path) {
+            static_cast<Path*>(path)->LineTo(At(to));
+            return 0;
+        };
+        steps.conic_to = [](const FT_Vector* control, const FT_Vector* to, void* user) {
+            auto* path = static_cast<Path*>(user);
+            Vec2 from = path->At(), middle = At(control), end = At(to);
+            path->CurveTo(from + (middle - from) * (2.f / 3), end + (middle - end) * (2.f / 3), end);
+            return 0;
+        };
+        steps.cubic_to = [](const FT_Vector* a, const FT_Vector* b, const FT_Vector* to, void* path) {
+            static_cast<Path*>(path)->CurveTo(At(a), At(b), At(to));
+            return 0;
+        };
+        Path path;
+        FT_Outline_Decompose(&outline, &steps, &path);
+        path.Close();
+        return path;
+    }
+
     // The element itself or what is inside it.
     void Fill(const XmlElement& element, const Context& context, Layer& onto) {
         if (element.name == "svg" || element.name == "g") {
@@ -669,6 +760,7 @@ private:
             moved.toPixels *= Mat3(1, 0, 0, 0, 1, 0, Number(element, "x", 0), Number(element, "y", 0), 1);
             return Draw(Named(element, element.Get("href")), moved, onto);
         }
+        if (element.name == "image") return DrawInside(element, context, onto);
         Path path;
         auto point = [&](std::string_view x, std::string_view y) {
             return Vec2(Number(element, x, 0), Number(element, y, 0));
@@ -682,6 +774,8 @@ private:
         } else if (element.name == "rect") {
             float rx = Number(element, "rx", 0);
             path.AddRectangle(point("x", "y"), point("width", "height"), {rx, Number(element, "ry", rx)});
+        } else if (element.name == "text") {
+            path = Write(element, point("x", "y"), context);
         } else if (element.name == "line") {
             path.MoveTo(point("x1", "y1"));
             path.LineTo(point("x2", "y2"));
