@@ -1,0 +1,41 @@
+#include "data/Career.h"
+#include "data/Category.h"
+#include "data/ContestGoal.h"
+#include "data/Deal.h"
+#include "data/Level.h"
+#include "data/TableQuery.h"
+#include "data/builder/DatabaseManager.h"
+#include "engine/base/Text.h"
+#include "engine/file/Files.h"
+#include "support/Testing.h"
+
+using namespace Kovrel::KVS::DB;
+
+TEST(Pictures, EveryRowOfTheCatalogueHasItsOwn) {
+    TestFolder folder;
+    ASSERT_TRUE(DatabaseManager(ProjectFile("content/sheets")).CreateAppDb(folder.File("app.db")));
+    SQLite::SQLiteConnection db(folder.File("app.db"));
+    auto check = [&]<class T>(T, auto... paths) {
+        int count = 0;
+        for (auto& row : SQLite::TableQuery<T>(db).ToList()) {
+            for (const std::string& path : {((*row).*paths)()...}) {
+                std::string drawing = engine::Replace(path, "Images/2x/", "content/pictures/");
+                drawing = ProjectFile(engine::Replace(drawing, ".etc2.pvr", ".svg"));
+                EXPECT_TRUE(engine::Files::Exists(drawing)) << path;
+            }
+            ++count;
+        }
+        EXPECT_GT(count, 0);
+    };
+    check(Category(), &Category::CategoryImagePath);
+    check(MetaCategory(), &MetaCategory::ImagePath);
+    check(Brand(), &Brand::BrandImagePath, &Brand::BrandSmallImagePath);
+    check(FeatureTag(), &FeatureTag::FeatureTagThumbnail);
+    check(Career(), &Career::MoodboardPath, &Career::MoodboardIconPath, &Career::FashionPath);
+    check(ContestGoal(), &ContestGoal::ImagePath, &ContestGoal::WellDoneImagePath);
+    check(Level(), &Level::ImagePath);
+    check(InboxMsg(), &InboxMsg::ImagePath);
+    check(IAP(), &IAP::ImagePath);
+    check(Convertion(), &Convertion::ImagePath);
+    check(DealTheme(), &DealTheme::ImagePath, &DealTheme::BannerImagePath);
+}
