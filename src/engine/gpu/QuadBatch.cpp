@@ -168,11 +168,11 @@ void QuadBatch::AddClipped(const std::shared_ptr<Texture>& texture, const QuadVe
     }
 }
 
-void QuadBatch::AddSprite(const Sprite& sprite, const Rect& rect, const Color& color, bool fillCenter) {
-    const auto& texture = sprite.GetTexture();
+int PartsOf(const Sprite& sprite, const Rect& rect, SpritePart parts[9]) {
     Rect uv = sprite.Uv();
     SpriteBorder border = sprite.Border();
-    if (!border.Any() || !Live(texture)) return Add(texture, rect, uv, color);
+    parts[0] = {rect, uv};
+    if (!border.Any() || !Live(sprite.GetTexture())) return 1;
     float unit = 1 / sprite.PixelsPerUnit();
     Vec2 size = sprite.Area().Size();
     // All borders shrink together where the rectangle has no room for them: round corners stay round.
@@ -184,44 +184,51 @@ void QuadBatch::AddSprite(const Sprite& sprite, const Rect& rect, const Color& c
                   uv.XMax()};
     float v[4] = {uv.y, uv.y + uv.height * border.bottom / size.y, uv.YMax() - uv.height * border.top / size.y,
                   uv.YMax()};
+    int count = 0;
     for (int row = 0; row < 3; ++row) {
         for (int column = 0; column < 3; ++column) {
-            if (!fillCenter && row == 1 && column == 1) continue;
             Rect part{x[column], y[row], x[column + 1] - x[column], y[row + 1] - y[row]};
             if (part.width <= 0 || part.height <= 0) continue;
-            Add(texture, part, {u[column], v[row], u[column + 1] - u[column], v[row + 1] - v[row]}, color);
+            parts[count++] = {part, {u[column], v[row], u[column + 1] - u[column], v[row + 1] - v[row]}};
         }
     }
+    return count;
+}
+void QuadBatch::AddSprite(const Sprite& sprite, const Rect& rect, const Color& color) {
+    SpritePart parts[9];
+    int count = PartsOf(sprite, rect, parts);
+    for (int i = 0; i < count; ++i) Add(sprite.GetTexture(), parts[i].rect, parts[i].uv, color);
 }
 
 void QuadBatch::AddRounded(const Rect& rect, float radius, const Color& color, const std::shared_ptr<Texture>& texture,
                            const Rect& uv) {
-    constexpr int Steps = 8;     // for each corner
+    constexpr int MostSteps = 24;
     constexpr float Smooth = 1;  // canvas units over which the edge fades out
     radius = std::clamp(radius, 0.f, std::min(rect.width, rect.height) / 2);
+    const int steps = radius < 48 ? 8 : radius < 160 ? 16 : MostSteps;  // for each corner
     uint32_t solid = PackColor(color), faded = solid & 0xffffffu;
     auto vertex = [&](Vec2 at, uint32_t packed) {
-        Vec2 part = (at - rect.Position()) / rect.Size();
+        Vec2 part = glm::clamp((at - rect.Position()) / rect.Size(), 0.f, 1.f);
         return QuadVertex{at, {uv.x + part.x * uv.width, uv.y + part.y * uv.height}, packed};
     };
-    QuadVertex inner[4 * (Steps + 1)], outer[4 * (Steps + 1)];
+    QuadVertex inner[4 * (MostSteps + 1)], outer[4 * (MostSteps + 1)];
     int count = 0;
     const Vec2 centers[4] = {{rect.XMax() - radius, rect.YMax() - radius},
                              {rect.XMax() - radius, rect.y + radius},
                              {rect.x + radius, rect.y + radius},
                              {rect.x + radius, rect.YMax() - radius}};
     for (int corner = 0; corner < 4; ++corner) {
-        for (int step = 0; step <= Steps; ++step) {
-            float angle = glm::half_pi<float>() * (float(corner) + float(step) / Steps);
+        for (int step = 0; step <= steps; ++step) {
+            float angle = glm::half_pi<float>() * (float(corner) + float(step) / float(steps));
             Vec2 out{std::sin(angle), std::cos(angle)};
             inner[count] = vertex(centers[corner] + out * std::max(0.f, radius - Smooth / 2), solid);
             outer[count++] = vertex(centers[corner] + out * (radius + Smooth / 2), faded);
         }
     }
     // The middle as bands between the left and right outline, then the fading edge.
-    constexpr int Half = Steps + 1;
-    for (int i = 0; i + 1 < 2 * Half; ++i) {
-        const QuadVertex band[4] = {inner[4 * Half - 1 - i], inner[i], inner[i + 1], inner[4 * Half - 2 - i]};
+    const int half = steps + 1;
+    for (int i = 0; i + 1 < 2 * half; ++i) {
+        const QuadVertex band[4] = {inner[4 * half - 1 - i], inner[i], inner[i + 1], inner[4 * half - 2 - i]};
         Add(texture, band);
     }
     for (int i = 0; i < count; ++i) {

@@ -39,6 +39,12 @@ struct QuadEffect {
     float glow = 0;   // adds light in place of covering
 };
 
+// The parts of a sprite in a rectangle: nine where it has a border, which keeps its size, else one.
+struct SpritePart {
+    Rect rect, uv;
+};
+int PartsOf(const Sprite& sprite, const Rect& rect, SpritePart parts[9]);
+
 class QuadBatch {
 public:
     void Clear();
@@ -54,7 +60,7 @@ public:
     void Add(const std::shared_ptr<Texture>& texture, const Rect& rect, const Rect& uv, const Color& color);
     // Corners in turn around the quad, each with its own colour.
     void Add(const std::shared_ptr<Texture>& texture, const QuadVertex corners[4]);
-    void AddSprite(const Sprite& sprite, const Rect& rect, const Color& color, bool fillCenter = true);
+    void AddSprite(const Sprite& sprite, const Rect& rect, const Color& color);
     // A panel with round corners and smooth edges; `texture` fills it where there is one.
     void AddRounded(const Rect& rect, float radius, const Color& color,
                     const std::shared_ptr<Texture>& texture = nullptr, const Rect& uv = {0, 0, 1, 1});

@@ -58,33 +58,45 @@ Rect PictureGraphic::Fitted() const {
     return {corner.x, corner.y, size.x, size.y};
 }
 
-// The band leans to the right. Its outline is cut to the picture, which keeps its own transparency.
-void PictureGraphic::PaintShine(const Painter& painter, const std::shared_ptr<Texture>& texture, const Rect& rect,
-                                const Rect& uv) const {
-    if (shine_ < 0 || shine_ > 1 || rect.width <= 0 || rect.height <= 0) return;
-    float lean = rect.height * 0.35f, band = rect.width * shineWidth_;
-    float left = rect.x - band - lean + (rect.width + band + lean) * shine_;
+// The band leans to the right. It is brightest in its middle, and cut to the picture: by the picture's own
+// transparency, and by the round corners.
+void PictureGraphic::PaintShine(const Painter& painter, const std::shared_ptr<Texture>& texture, const Rect& whole,
+                                const SpritePart* parts, int count) const {
+    if (shine_ < 0 || shine_ > 1 || whole.width <= 0 || whole.height <= 0) return;
+    float lean = whole.height * 0.35f, band = whole.width * shineWidth_;
+    float left = whole.x - band - lean + (whole.width + band + lean) * shine_;
+    float radius = std::min(cornerRadius_, std::min(whole.width, whole.height) / 2), strength = shineStrength_;
+    strength *= Shown(painter).a;
+    auto start = [&](float y) { return left + lean * (y - whole.y) / whole.height; };
+    auto corner = [&](float y) {  // how far the outline stands in from the side
+        float into = radius - std::min(y - whole.y, whole.YMax() - y);
+        return into > 0 ? radius - std::sqrt(std::max(0.f, radius * radius - into * into)) : 0;
+    };
     painter.quads.SetEffect({0, 1, 0});
-    constexpr int Rows = 12;
-    Color light = Shown(painter);
-    // Brightest in the middle: two halves, each fading outwards.
-    for (int row = 0; row < Rows; ++row) {
-        float y0 = rect.y + rect.height * float(row) / Rows, y1 = rect.y + rect.height * float(row + 1) / Rows;
-        float shift = lean * (float(row) + 0.5f) / Rows;
-        for (int half = 0; half < 2; ++half) {
-            float from = left + shift + band / 2 * float(half), to = from + band / 2;
-            float a = std::clamp(from, rect.x, rect.XMax()), b = std::clamp(to, rect.x, rect.XMax());
-            if (b <= a) continue;
-            auto vertex = [&](float x, float y) {
-                float glow = (x - from) / (to - from);
-                Vec2 share{(x - rect.x) / rect.width, (y - rect.y) / rect.height};
-                float alpha = light.a * shineStrength_ * (half ? 1 - glow : glow);
-                return QuadVertex{{x, y},
-                                  {uv.x + uv.width * share.x, uv.y + uv.height * share.y},
-                                  PackColor(Color::White.WithAlpha(alpha))};
-            };
-            const QuadVertex corners[4] = {vertex(a, y0), vertex(a, y1), vertex(b, y1), vertex(b, y0)};
-            painter.quads.Add(texture, corners);
+    for (const SpritePart* part = parts; part < parts + count; ++part) {
+        const Rect &rect = part->rect, &uv = part->uv;
+        int rows = std::max(1, int(24 * rect.height / whole.height));
+        for (int row = 0; row < rows; ++row) {
+            float y[2] = {rect.y + rect.height * float(row) / float(rows),
+                          rect.y + rect.height * float(row + 1) / float(rows)};
+            for (int half = 0; half < 2; ++half) {
+                QuadVertex corners[4];  // lower left, upper left, upper right, lower right
+                bool seen = false;
+                for (int i = 0; i < 2; ++i) {
+                    float from = start(y[i]) + band / 2 * float(half), inset = corner(y[i]);
+                    float low = std::max(rect.x, whole.x + inset), high = std::min(rect.XMax(), whole.XMax() - inset);
+                    float ends[2] = {std::clamp(from, low, std::max(low, high)),
+                                     std::clamp(from + band / 2, low, std::max(low, high))};
+                    seen = seen || ends[1] > ends[0];
+                    for (int side = 0; side < 2; ++side) {
+                        float x = ends[side], glow = Clamp01((x - from) / (band / 2));
+                        Vec2 share = (Vec2(x, y[i]) - rect.Position()) / rect.Size();
+                        Color light = Color::White.WithAlpha(strength * (half ? 1 - glow : glow));
+                        corners[side ? 3 - i : i] = {{x, y[i]}, uv.Position() + share * uv.Size(), PackColor(light)};
+                    }
+                }
+                if (seen) painter.quads.Add(texture, corners);
+            }
         }
     }
     painter.quads.SetEffect({});
@@ -151,7 +163,8 @@ void Image::Paint(const Painter& painter) const {
         if (part) painter.quads.SetClip(painter.clip);
     }
     painter.quads.SetEffect({});
-    PaintShine(painter, texture, rect, uv);
+    SpritePart parts[9] = {{rect, uv}};
+    PaintShine(painter, texture, rect, parts, sprite && CornerRadius() <= 0 ? PartsOf(*sprite, rect, parts) : 1);
 }
 
 // Wedges from the middle, clockwise from the top; a wedge ends at each corner that it passes.
@@ -197,14 +210,21 @@ void RawImage::Paint(const Painter& painter) const {
     Color color = Shown(painter);
     if (rect.width <= 0 || rect.height <= 0 || color.a <= 0.002f) return;
     std::shared_ptr<Texture> texture = Live(texture_) ? texture_ : nullptr;
+    // Half a pixel less on each side, or a repeating texture lets its other side shine through at the edge.
+    Rect uv = uv_;
+    if (texture && uv.x >= 0 && uv.y >= 0 && uv.XMax() <= 1 && uv.YMax() <= 1) {
+        Vec2 pixel = 1.f / Vec2(float(texture->Width()), float(texture->Height()));
+        uv = {uv.x + pixel.x / 2, uv.y + pixel.y / 2, uv.width - pixel.x, uv.height - pixel.y};
+    }
     painter.quads.SetEffect(Effect(painter));
     if (CornerRadius() > 0) {
-        painter.quads.AddRounded(rect, CornerRadius(), color, texture, uv_);
+        painter.quads.AddRounded(rect, CornerRadius(), color, texture, uv);
     } else {
-        painter.quads.Add(texture, rect, uv_, color);
+        painter.quads.Add(texture, rect, uv, color);
     }
     painter.quads.SetEffect({});
-    PaintShine(painter, texture, rect, uv_);
+    SpritePart whole{rect, uv};
+    PaintShine(painter, texture, rect, &whole, 1);
 }
 
 static Routine Shine(Ref<ShineEffect> effect) {

@@ -30,8 +30,8 @@ public:
 protected:
     void Measure(Axis axis, LayoutSize& size) const override;
     Rect Fitted() const;
-    void PaintShine(const Painter& painter, const std::shared_ptr<Texture>& texture, const Rect& rect,
-                    const Rect& uv) const;
+    void PaintShine(const Painter& painter, const std::shared_ptr<Texture>& texture, const Rect& whole,
+                    const SpritePart* parts, int count) const;
 
 private:
     bool preserveAspect_ = false;

@@ -55,7 +55,7 @@ void TransitionCover::Paint(const Painter& painter) const {
         if (end <= start) continue;
         auto corner = [&](float share, bool top) {
             float x = left + width * share;
-            float along = (x + lean / 2 - own.x) / own.width;
+            float along = Clamp01((x + lean / 2 - own.x) / own.width);
             Color color{from.r + (to.r - from.r) * along, from.g + (to.g - from.g) * along,
                         from.b + (to.b - from.b) * along, from.a + (to.a - from.a) * along};
             return QuadVertex{{top ? x + lean : x, top ? own.YMax() : own.y}, {}, PackColor(color)};
