@@ -67,6 +67,7 @@ bool IsPlacementWord(std::string_view attribute) {
 RectanglePlace ReadRectangle(const TemplateElement& node, bool fills) {
     RectanglePlace place;
     Vec2 min{Half}, max{Half}, pivot{Half};
+    bool filled = false;  // by name; four numbers leave the size as it is written
     auto take = [&](const Anchors& anchors) {
         place.anchorMin = min = anchors.min;
         place.anchorMax = max = anchors.max;
@@ -76,6 +77,7 @@ RectanglePlace ReadRectangle(const TemplateElement& node, bool fills) {
         auto known = std::ranges::find(Named, words->value, &Anchors::name);
         if (known != std::end(Named)) {
             take(*known);
+            filled = true;
         } else {
             Numbers n = Read(*words, {2, 4});
             int last = n.count == 4 ? 2 : 0;
@@ -99,6 +101,10 @@ RectanglePlace ReadRectangle(const TemplateElement& node, bool fills) {
     }
     if (const auto* words = node.Find("width")) size.x = Read(*words, {1}).of[0], sized = true;
     if (const auto* words = node.Find("height")) size.y = Read(*words, {1}).of[0], sized = true;
+    // A widget that is told to fill brings a size of its own, which counts for the other side only.
+    for (int axis = 0; axis < 2 && filled; ++axis) {
+        if (min[axis] != max[axis]) size[axis] = 0;
+    }
     if (const auto* words = node.Find("inset")) {
         // From the left, the bottom, the right and the top; two numbers: from the sides, from above and below.
         Numbers n = Read(*words, {1, 2, 4});

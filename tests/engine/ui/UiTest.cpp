@@ -1,6 +1,7 @@
 #include "engine/device/Input.h"
 #include "engine/run/Loop.h"
 #include "engine/scene/Scene.h"
+#include "engine/scene/Template.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/HoleImage.h"
 #include "engine/ui/Image.h"
@@ -88,6 +89,27 @@ TEST_F(UiTest, RectanglesFollowTheirAnchorsPivotAndParent) {
     EXPECT_EQ(child.Size(), Vec2(200, 180));  // still stretched
     child.SetInsetAndSize(Edge::Right, 5, 50);
     EXPECT_EQ(child.ScreenRect(), (Rect{545, 220, 50, 180}));
+}
+
+TEST_F(UiTest, TemplatesPlaceRectanglesByWords) {
+    RectTransform& parent = Box("parent", {100, 200, 400, 300});
+    struct Case {
+        const char* words;
+        Rect area;  // from the parent's lower left corner
+    };
+    const Case cases[] = {
+        {R"(anchors="center" size="80 40")", {160, 130, 80, 40}},
+        {R"(anchors="topRight" size="50" pos="-10 -20")", {340, 230, 50, 50}},
+        {R"(anchors="fill" inset="10 20")", {10, 20, 380, 260}},
+        {R"(anchors="fillTop" height="60" inset="10 0 30 0" y="-5")", {10, 235, 360, 60}},
+        {R"(anchors="fillLeft" size="70 999")", {0, 0, 70, 300}},  // the height is its parent's
+        {R"(anchors="0.25 0 0.75 0" pivot="0.5 0" size="-20 30")", {110, 0, 180, 30}},
+    };
+    for (const Case& one : cases) {
+        Template node = Template::Parse("<node name=\"one\" " + std::string(one.words) + "/>", "test");
+        auto& made = static_cast<RectTransform&>(node.Create(&parent)->GetTransform());
+        EXPECT_EQ(parent.FromOther(made), one.area) << one.words;
+    }
 }
 
 TEST_F(UiTest, SizesOfALayoutAreThereInTheNextStatement) {
