@@ -807,8 +807,11 @@ private:
 }  // namespace
 
 VectorPicture VectorPicture::Open(const std::string& path) {
+    return From(XmlDocument::Open(path));
+}
+VectorPicture VectorPicture::From(XmlDocument document) {
     VectorPicture picture;
-    picture.document_ = XmlDocument::Open(path);
+    picture.document_ = std::move(document);
     const XmlElement& root = picture.document_.root;
     auto numbers = [&](std::string_view name) { return Numbers{root.Get(name)}.All(); };
     auto box = numbers("viewBox"), width = numbers("width"), height = numbers("height"),

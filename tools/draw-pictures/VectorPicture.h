@@ -12,6 +12,8 @@ class VectorPicture {
 public:
     // Throws FormatError with file, line and reason, also for what we can't draw.
     static VectorPicture Open(const std::string& path);
+    // A drawing that was put together or changed by code.
+    static VectorPicture From(engine::XmlDocument document);
 
     engine::Vec2 Size() const { return size_; }  // as the file wants it
     // The attribute "data-border": the edges that stay unstretched, left, bottom, right and top.

@@ -15,6 +15,17 @@ HttpAnswer Assets::Get(const HttpCall& call, std::string_view name) const {
     return {404};
 }
 
+std::string Assets::Find(const std::string& folder, std::string_view ending) const {
+    std::string found;
+    for (const std::string& base : folders_) {
+        std::string below = Files::Join(base, folder);
+        for (const std::string& file : Files::List(below)) {
+            if (file.ends_with(ending)) found = Files::Join(below, file);
+        }
+    }
+    return found;
+}
+
 HttpAnswer AnswerWithFile(const HttpCall& call, const std::string& path) {
     if (!Files::Exists(path)) return {404};
     // Web dates have whole seconds.

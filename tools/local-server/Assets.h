@@ -13,6 +13,8 @@ public:
 
     // `name` is the path below the host's base; the first folder that has it serves it.
     HttpAnswer Get(const HttpCall& call, std::string_view name) const;
+    // The last file below `folder` whose name ends so; empty when there is none.
+    std::string Find(const std::string& folder, std::string_view ending) const;
 
 private:
     std::vector<std::string> folders_;

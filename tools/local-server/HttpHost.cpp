@@ -64,7 +64,7 @@ thread_local Connection* served = nullptr;
 
 class HttpHost::Server : public httplib::Server {
 public:
-    explicit Server(Answerer answer) : answer_(std::move(answer)) {
+    Server() {
         new_task_queue = [] { return new httplib::ThreadPool(Threads); };
         // The library would share the port with a second server, which then gets every other request.
         set_socket_options([](socket_t socket) {
@@ -80,7 +80,8 @@ public:
         Post(R"([\s\S]*)", handle);
     }
 
-    void Start() {
+    void Start(Answerer answer) {
+        answer_ = std::move(answer);
         thread_ = std::thread([this] { listen_after_bind(); });
         while (!is_running()) std::this_thread::yield();
     }
@@ -138,7 +139,7 @@ private:
     bool stopping_ = false;
 };
 
-HttpHost::HttpHost(int port, Answerer answer) : server_(std::make_unique<Server>(std::move(answer))), port_(port) {
+HttpHost::HttpHost(int port) : server_(std::make_unique<Server>()), port_(port) {
     const char* loopback = "127.0.0.1";
     if (port == 0) {
         port_ = server_->bind_to_any_port(loopback);
@@ -146,7 +147,9 @@ HttpHost::HttpHost(int port, Answerer answer) : server_(std::make_unique<Server>
         port_ = -1;
     }
     if (port_ < 0) throw PortInUseError("Port " + std::to_string(port) + " is in use");
-    server_->Start();
+}
+void HttpHost::Start(Answerer answer) {
+    server_->Start(std::move(answer));
 }
 HttpHost::~HttpHost() {
     server_->Stop();

@@ -45,10 +45,11 @@ public:
     using Answerer = std::function<HttpAnswer(const HttpCall&)>;
 
     // Port 0 takes any free one. Throws PortInUseError.
-    HttpHost(int port, Answerer answer);
+    explicit HttpHost(int port);
     ~HttpHost();  // hangs up on everybody
 
     int Port() const { return port_; }
+    void Start(Answerer answer);  // whoever called before is answered now
 
     // What another host of this machine answers; empty when it doesn't.
     static std::string Ask(int port, const std::string& path);

@@ -2,6 +2,7 @@
 
 #include "engine/base/Errors.h"
 #include "engine/base/Text.h"
+#include "engine/file/Content.h"
 #include "engine/file/Json.h"
 
 using namespace engine;
@@ -33,16 +34,23 @@ void ReadStrictly(const Value& value, T& record) {
 }  // namespace
 
 LocalServer::LocalServer(LocalServerOptions options)
-    : options_(std::move(options)), state_(options_.state), assets_(options_.assets) {
-    host_ = std::make_unique<HttpHost>(options_.port, [this](const HttpCall& call) { return Answer(call); });
+    : options_(std::move(options)),
+      state_(options_.state),
+      assets_(options_.assets),
+      contests_(Content::Folder(), assets_.Find("appdb", "/app.db"), state_),
+      polls_(Content::Folder(), options_.state),
+      host_(options_.port) {
+    host_.Start([this](const HttpCall& call) { return Answer(call); });
 }
 LocalServer::~LocalServer() {
-    faults_.Set({});
-    host_.reset();
+    faults_.Set({});  // nobody waits any longer
 }
 
+std::string LocalServer::Host() const {
+    return "127.0.0.1:" + std::to_string(Port());
+}
 std::string LocalServer::Address() const {
-    return "http://127.0.0.1:" + std::to_string(Port()) + "/";
+    return "http://" + Host() + "/";
 }
 
 HttpAnswer LocalServer::Answer(const HttpCall& call) {
@@ -55,10 +63,45 @@ HttpAnswer LocalServer::Answer(const HttpCall& call) {
 }
 
 HttpAnswer LocalServer::Route(const HttpCall& call) {
-    if (call.Path.starts_with(AssetPath)) return assets_.Get(call, call.Path.substr(AssetPath.size()));
+    if (call.Path.starts_with(AssetPath)) return GetAsset(call, call.Path.substr(AssetPath.size()));
+    if (call.Path.starts_with("/kvs/")) return GetPicture(call, call.Path.substr(1));
     if (call.Path == "/time") return {200, "{}"};
     if (call.Path == "/signin") return SignIn(call);
+    if (call.Path.starts_with(PollPath)) {
+        return {200, WriteJson(polls_.Answer(call.Path.substr(PollPath.size()), call.Body, "http://" + Host()))};
+    }
+    if (call.Path.starts_with("/action")) return Act(call);
     return {404, R"({"error": "There is nothing here."})"};
+}
+
+HttpAnswer LocalServer::GetAsset(const HttpCall& call, std::string_view name) {
+    if (name.starts_with("kvs/")) return GetPicture(call, name);
+    HttpAnswer answer = assets_.Get(call, name);
+    // All rounds of a contest share the pictures of its theme.
+    size_t number = name.rfind('/') + 1;
+    if (answer.Status == 404 && name.starts_with("Images/2x/Contest/")) {
+        auto contest = ReadInt(name.substr(number, name.find('.', number) - number));
+        if (contest && *contest > 100) {
+            std::string file(name.substr(std::min(name.size(), name.find('.', number))));
+            answer = assets_.Get(call, std::string(name.substr(0, number)) + std::to_string(*contest % 100) + file);
+        }
+    }
+    return answer;
+}
+HttpAnswer LocalServer::GetPicture(const HttpCall& call, std::string_view name) {
+    auto file = contests_.PicturesOfPlayers().Find(name);
+    return file ? AnswerWithFile(call, *file) : HttpAnswer{404};
+}
+
+HttpAnswer LocalServer::Act(const HttpCall& call) {
+    if (call.Header("Authorization") != state_.Token()) return {401, R"({"error": "Sign in first."})"};
+    std::optional<Value> body;
+    if (call.Method == "POST") body = TryParseJson(call.Body);
+    auto argument = [&](std::string_view name) {
+        const Value* member = body && body->Map() ? body->Map()->Find(name) : nullptr;
+        return member ? JsonAsText(*member) : call.Header(name);
+    };
+    return {200, WriteJson(contests_.Answer({call.Path.substr(1), argument, Host()}))};
 }
 
 HttpAnswer LocalServer::SignIn(const HttpCall& call) const {

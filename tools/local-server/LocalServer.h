@@ -8,8 +8,10 @@
 #pragma once
 
 #include "local-server/Assets.h"
+#include "local-server/ContestServer.h"
 #include "local-server/Faults.h"
 #include "local-server/HttpHost.h"
+#include "local-server/Polls.h"
 #include "local-server/ServerState.h"
 
 namespace localserver {
@@ -25,11 +27,13 @@ class LocalServer {
 public:
     // Where the asset host's files begin.
     static constexpr std::string_view AssetPath = "/Projects/kvs/kvs/StreamingAssets/";
+    static constexpr std::string_view PollPath = "/2.2/poll/";
 
     explicit LocalServer(LocalServerOptions options);
     ~LocalServer();
 
-    int Port() const { return host_->Port(); }
+    int Port() const { return host_.Port(); }
+    std::string Host() const;     // "127.0.0.1:3737"
     std::string Address() const;  // "http://127.0.0.1:3737/"
 
     // As a POST to /control; throws FormatError for anything that isn't understood.
@@ -40,12 +44,17 @@ private:
     HttpAnswer Route(const HttpCall& call);
     HttpAnswer AnswerControl(const HttpCall& call);
     HttpAnswer SignIn(const HttpCall& call) const;
+    HttpAnswer GetAsset(const HttpCall& call, std::string_view name);
+    HttpAnswer GetPicture(const HttpCall& call, std::string_view name);
+    HttpAnswer Act(const HttpCall& call);
 
     LocalServerOptions options_;
     ServerState state_;
     Faults faults_;
     Assets assets_;
-    std::unique_ptr<HttpHost> host_;  // last: it calls all the others
+    ContestServer contests_;
+    Polls polls_;
+    HttpHost host_;  // last: it calls all the others
 };
 
 }  // namespace localserver

@@ -8,6 +8,7 @@
 
 #include "engine/base/Common.h"
 #include "engine/base/Errors.h"
+#include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "engine/device/Device.h"
 #include "engine/file/Content.h"
@@ -123,6 +124,7 @@ int Run(const Options& options) {
 }  // namespace
 
 int main(int count, char** words) {
+    Log::SetPrinted(false, true);
     try {
         Options options = ReadOptions(count, words);
         if (!options.help) return Run(options);

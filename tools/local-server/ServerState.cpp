@@ -40,7 +40,8 @@ double ServerState::HoursAhead() const {
 }
 void ServerState::SetHoursAhead(double hours) {
     std::lock_guard hold(lock_);
-    hoursAhead_ = std::clamp(hours, -24.0 * 365 * 100, 24.0 * 365 * 100);
+    constexpr double TenYears = 24 * 365 * 10;
+    hoursAhead_ = std::clamp(hours, -TenYears, TenYears);
     Save();
 }
 void ServerState::Save() {

@@ -1,7 +1,11 @@
 #include "local-server/LocalServer.h"
 
+#include "data/builder/DatabaseManager.h"
+#include "engine/base/Log.h"
+#include "engine/base/Text.h"
 #include "engine/file/Files.h"
 #include "engine/file/Json.h"
+#include "engine/gpu/PictureFiles.h"
 #include "engine/net/HttpRequest.h"
 #include "engine/run/Threads.h"
 #include "support/Testing.h"
@@ -11,19 +15,34 @@ using localserver::LocalServer;
 
 namespace {
 
+// The databases of the game, built once for all tests.
+const std::string& Databases() {
+    static TestFolder folder;
+    static const std::string path = [] {
+        DatabaseManager builder(ProjectFile("content/sheets"));
+        builder.CreateAppDb(folder.File("appdb/1/app.db"));
+        builder.CreateLocalizationDb(folder.File("appdb/1/en/language.db"),
+                                     Kovrel::KVS::Localization::LocalizationService::SupportLanguages()[0]);
+        return folder.Path().string();
+    }();
+    return path;
+}
+
 struct Server : testing::Test {
     TestFolder folder;
     std::optional<LocalServer> server;
     std::string address, token;
 
     void SetUp() override {
-        Files::Write(folder.File("assets/appdb/1/app.db"), std::string(100'000, 'x'));
-        Files::Write(folder.File("secret"), "outside");
+        Log::SetPrinted(false, false);
         Start();
     }
     void Start(int port = 0) {
-        server.emplace(
-            localserver::LocalServerOptions{port, folder.File("state"), {folder.File("assets")}, "game", "123456"});
+        server.emplace(localserver::LocalServerOptions{.port = port,
+                                                       .state = folder.File("state"),
+                                                       .assets = {folder.File("assets"), Databases()},
+                                                       .userName = "game",
+                                                       .password = "123456"});
         address = server->Address();
     }
 
@@ -54,11 +73,26 @@ struct Server : testing::Test {
 
 const std::string AssetHost = std::string(LocalServer::AssetPath.substr(1));
 
+Value Member(const Value& object, std::string_view name) {
+    const Value* member = object.Map() ? object.Map()->Find(name) : nullptr;
+    return member ? *member : Value();
+}
+std::string Text(const Value& object, std::string_view name) {
+    return Member(object, name).ToText();
+}
+ValueList List(const Value& object, std::string_view name) {
+    Value member = Member(object, name);
+    EXPECT_TRUE(member.List()) << name;
+    return member.List() ? *member.List() : ValueList();
+}
+
 }  // namespace
 
 TEST_F(Server, HostsFilesAndNothingBesideThem) {
+    Files::Write(folder.File("secret"), "outside");
+    Files::Write(folder.File("assets/appdb/1/app.db"), "a look");
     auto first = Fetch(AssetHost + "appdb/1/app.db");
-    EXPECT_EQ(first->Response().Data->size(), 100'000u);
+    EXPECT_EQ(first->Response().DataAsText(), "a look");
     auto written = first->Response().GetFirstHeaderValue("Last-Modified");
     ASSERT_TRUE(written);
     EXPECT_EQ(Fetch(AssetHost + "appdb/1/app.db", {{"If-Modified-Since", *written}})->Response().StatusCode, 304);
@@ -87,6 +121,46 @@ TEST_F(Server, HasBadDaysAsOrdered) {
     EXPECT_EQ(Fetch("signin")->State(), HttpState::Finished);
 }
 
+// What the game asks for from its start to the inbox, the feed and the contest hub.
+TEST_F(Server, HasAllForAFirstStart) {
+    EXPECT_TRUE(Fetch("time")->Response().GetFirstHeaderValue("date"));
+    EXPECT_EQ(Fetch("actionGetActiveContest")->Response().StatusCode, 401);
+    SignIn();
+    for (std::string file : {"appdb/1/app.db", "appdb/1/en/language.db"}) {
+        EXPECT_TRUE(Fetch(AssetHost + file)->Response().DataAsText().starts_with("SQLite format 3")) << file;
+    }
+
+    auto finished = List(Json("actionGetFinishedContestList", {{"index", "0"}, {"count", "5"}}), "finished_list");
+    ASSERT_EQ(finished.size(), 5u);
+    EXPECT_FALSE(List(Json("actionGetFinishedContestList", {{"index", "5"}, {"count", "5"}}), "finished_list").empty());
+    EXPECT_TRUE(
+        List(Json("actionGetFinishedContestList", {{"index", "900"}, {"count", "5"}}), "finished_list").empty());
+    for (const Value& contest : finished) {
+        auto top =
+            List(Json("actionGetTopTen", {{"contest_id", Text(contest, "ContestId")}, {"record_id", "0"}}), "top_ten");
+        ASSERT_EQ(top.size(), 10u);
+        EXPECT_EQ(Text(top[0], "rank"), "1");
+        EXPECT_FALSE(Member(Member(top[0], "meta"), "EquippedProducts").List()->empty());
+        auto picture = Fetch(AssetHost + Text(top[0], "submittedImagePath"));
+        ASSERT_TRUE(picture->Response().Data);
+        EXPECT_TRUE(ReadPicture(*picture->Response().Data));
+    }
+
+    // Something of every kind for every screen.
+    for (auto [action, list] :
+         {std::pair("actionGetActiveContest", "active_list"), std::pair("actionGetUpcomingContest", "upcoming_list"),
+          std::pair("actionGetVotingList", "voting_list")}) {
+        std::set<std::string> kinds;
+        for (const Value& contest : List(Json(action), list)) {
+            kinds.insert(Text(contest, "ContestType"));
+            auto asked = Json("actionGetContestRequirements", {{"contest_id", Text(contest, "ContestId")}});
+            ASSERT_TRUE(asked.List());
+            EXPECT_GE(asked.List()->size(), 2u) << Text(contest, "Title");
+        }
+        EXPECT_EQ(kinds, (std::set<std::string>{"Daily", "Fashion", "Makeup"})) << action;
+    }
+}
+
 // The game goes on with its token and in its time when the server comes back on the same port.
 TEST_F(Server, RemembersItselfAfterARestart) {
     EXPECT_TRUE(Json("signin", {{"username", "game"}, {"password", "000000"}}).Map()->empty());
@@ -102,4 +176,89 @@ TEST_F(Server, RemembersItselfAfterARestart) {
     auto date = DateTime::TryParse(Fetch("time")->Response().GetFirstHeaderValue("date").value_or(""));
     ASSERT_TRUE(date);
     EXPECT_NEAR((*date - DateTime::UtcNow()).TotalHours(), 48, 0.1);
+}
+
+// From the dressing room to the podium: an entry, a better one, votes, and the result after two days.
+TEST_F(Server, TakesAnEntryToItsResult) {
+    SignIn();
+    std::string contest;
+    for (const Value& active : List(Json("actionGetActiveContest"), "active_list")) {
+        if (Text(active, "ContestType") == "Fashion") contest = Text(active, "ContestId");
+    }
+    std::vector<uint8_t> noise(640 * 800 * 4);  // packs badly: a body of more than a megabyte
+    for (size_t i = 0; i < noise.size(); ++i) noise[i] = uint8_t(i * i * 2654435761u >> 13);
+    auto jpeg = WriteJpeg(640, 800, noise, 95);
+    std::string picture = ToBase64(ToBase64({(const char*)jpeg.data(), jpeg.size()}));
+    auto submit = [&](const std::string& player, const std::string& image) {
+        return Json("actionSubmitContest", {{"Content-Type", "application/json"}},
+                    WriteJson(ValueMap{{"contest_id", contest},
+                                       {"device_id", player},
+                                       {"user_name", "Ada \"A\" 愛"},
+                                       {"record_id", "0"},
+                                       {"image_data", image},
+                                       {"meta", R"({"EquippedProducts":[101,77]})"}}));
+    };
+    for (std::string player : {"../../../secret", "a/b", "", "ab"}) {
+        EXPECT_EQ(Text(submit(player, picture), "success"), "0") << player;
+    }
+    EXPECT_EQ(Text(submit("Ada1234", ToBase64(ToBase64("no picture"))), "success"), "0");
+
+    Value first = submit("Ada1234", picture), second = submit("Ada1234", picture);
+    ASSERT_TRUE(Member(first, "success").Text());
+    EXPECT_EQ(Text(first, "success"), "1");
+    Value data = Member(second, "data");
+    EXPECT_EQ(Text(data, "submitted_count"), "2");
+    std::string record = Text(data, "server_record_id");
+    EXPECT_EQ(record, Text(Member(first, "data"), "server_record_id"));
+    EXPECT_EQ(*Fetch(AssetHost + Text(data, "submitted_path"))->Response().Data, jpeg);
+    EXPECT_TRUE(Json("actionGetVoteOptions", {{"contest_id", contest}}).Map()->empty());
+
+    server->Control(R"({"HoursAhead": 73})");
+    int shown = 0;
+    for (int round = 0; round < 12; ++round) {
+        Value options = Json("actionGetVoteOptions", {{"contest_id", contest}});
+        std::string one = Text(Member(options, "vote1"), "recordId"),
+                    other = Text(Member(options, "vote2"), "recordId");
+        ASSERT_NE(one, other);
+        shown += (one == record) + (other == record);
+        Value vote = Json("actionVote", {{"contest_id", contest},
+                                         {"device_unqiue_id", "Ada1234"},
+                                         {"winner", other == record ? other : one},
+                                         {"loser", other == record ? one : other},
+                                         {"is_cheat", "false"}});
+        for (const char* side : {"winner", "loser"}) {
+            for (const char* name : {"record_id", "ratio", "rank"}) {
+                EXPECT_TRUE(Member(Member(vote, side), name).Text()) << side << " " << name;
+            }
+        }
+    }
+    EXPECT_GE(shown, 1);
+
+    int port = server->Port();
+    server.reset();
+    Start(port);
+    server->Control(R"({"HoursAhead": 121})");
+    EXPECT_EQ(Json("actionGetContestListByStatus", {{"contest_id", "[" + contest + "]"}, {"status_code", "4"}})
+                  .List()
+                  ->size(),
+              1u);
+    Value result = Json("actionGetRecord", {{"contest_id", contest}, {"device_unique_id", "Ada1234"}});
+    EXPECT_EQ(Text(result, "recordId"), record);
+    EXPECT_EQ(Text(result, "userName"), "Ada \"A\" 愛");
+    EXPECT_GE(ReadInt(Text(result, "rank")), 1);
+}
+
+TEST_F(Server, AsksEachQuestionUntilItIsAnswered) {
+    auto call = [&](const std::string& path, const std::string& form) {
+        return Json("2.2/poll/" + path, {{"Content-Type", "Application/x-www-form-urlencoded"}}, form);
+    };
+    Value session = call("registerSession.json", "appId=a&deviceId=phone%201");
+    EXPECT_EQ(Text(Member(session, "app"), "userId"), "phone 1");
+    auto polls = List(call("smartget.json", "deviceId=phone%201"), "polls");
+    ASSERT_EQ(polls.size(), 3u);
+    std::string poll = Text(Member(polls[0], "PollRequest"), "pollToken");
+    EXPECT_EQ(Text(call("response/" + poll + ".json", "deviceId=phone%201&response=The+dress"), "status"), "0");
+    EXPECT_EQ(Text(call("response/other.json", "deviceId=phone%201&response=x"), "status"), "1");
+    EXPECT_EQ(List(call("smartget.json", "deviceId=phone%201"), "polls").size(), 2u);
+    EXPECT_EQ(List(call("smartget.json", "deviceId=phone%202"), "polls").size(), 3u);
 }
