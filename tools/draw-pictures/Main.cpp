@@ -1,11 +1,13 @@
 // Makes the pictures that the game ships from drawings:
 //
 //   draw-pictures atlas main.xml content/icons content/style/frames    all sprites in one texture
-//   draw-pictures picture drawing.svg drawing.etc2.pvr                 one drawing as a file for the game, or as PNG
-//   draw-pictures sheet sheet.png content/icons                        all icons of a folder side by side, to look at
+//   draw-pictures picture drawing.svg drawing.etc2.pvr                 one drawing as a file for the game; also .png
+//   and .m4v draw-pictures sheet sheet.png content/icons                        all icons of a folder side by side, to
+//   look at
 #include <cstdio>
 
 #include "Atlas.h"
+#include "Film.h"
 #include "VectorPicture.h"
 #include "engine/base/Common.h"
 #include "engine/base/Errors.h"
@@ -81,6 +83,7 @@ void DrawSheet(const std::string& out, const std::string& folder) {
 
 void DrawPicture(const std::string& from, const std::string& to) {
     VectorPicture drawing = VectorPicture::Open(from);
+    if (Files::Extension(to) == ".m4v") return WriteFilm(drawing, to);
     Picture picture = drawing.Draw(int(drawing.Size().x), int(drawing.Size().y));
     bool forGame = Files::Extension(to) == ".pvr";
     Files::Write(to, forGame ? PvrWriter::Write(picture) : WritePng(picture.width, picture.height, picture.rgba, true));

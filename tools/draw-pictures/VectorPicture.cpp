@@ -462,7 +462,8 @@ std::optional<std::string> Own(const XmlElement& element, std::string_view name)
 
 class Artist {
 public:
-    Artist(const XmlDocument& document, int width, int height) : document_(document), canvas_(width, height) {
+    Artist(const XmlDocument& document, int width, int height, float seconds)
+        : document_(document), seconds_(seconds), canvas_(width, height) {
         FindNames(document.root);
     }
 
@@ -480,11 +481,17 @@ public:
     };
 
     void Draw(const XmlElement& element, Context context, Layer& onto) {
-        static const std::set<std::string, std::less<>> silent{"defs",           "title",          "desc",
-                                                               "linearGradient", "radialGradient", "clipPath"};
+        static const std::set<std::string, std::less<>> silent{
+            "defs", "title", "desc", "linearGradient", "radialGradient", "clipPath", "animate", "animateTransform"};
         if (silent.contains(element.name)) return;
         Inherit(element, context);
         float opacity = Number(element, "opacity", 1), blur = 0;
+        for (const XmlElement& change : element.children) {
+            if (change.name != "animate") continue;
+            if (change.Get("attributeName") != "opacity") document_.Fail(change, "only the opacity can change");
+            opacity = Now(change).at(0);
+        }
+        if (opacity <= 0) return;
         if (auto filter = Own(element, "filter"); filter && *filter != "none") {
             if (!filter->starts_with("blur(")) document_.Fail(element, "the only filter is blur(...)");
             blur = Numbers{std::string_view(*filter).substr(5)}.Next().value_or(0) * Scale(context.toPixels);
@@ -565,7 +572,51 @@ private:
             if (context.dashes.size() % 2)
                 context.dashes.insert(context.dashes.end(), context.dashes.begin(), context.dashes.end());
         }
-        if (auto transform = Own(element, "transform")) context.toPixels *= ReadTransform(element, *transform);
+        std::string transform = Own(element, "transform").value_or("");
+        for (const XmlElement& change : element.children) {
+            if (change.name != "animateTransform") continue;
+            if (change.Get("additive") != "sum") transform.clear();
+            transform += change.Get("type") + "(";
+            for (float value : Now(change)) transform += NumberText(value) + " ";
+            transform += ")";
+        }
+        context.toPixels *= ReadTransform(element, transform);
+    }
+
+    // What an animation has come to: numbers on their way from one of its "values" to the next.
+    std::vector<float> Now(const XmlElement& change) {
+        auto lists = Split(change.Get("values"), ";", true), splines = Split(change.Get("keySplines"), ";", true);
+        auto times = Numbers{Replace(change.Get("keyTimes"), ";", " ")}.All();
+        float length = Numbers{change.Get("dur")}.Next().value_or(0);
+        if (lists.empty() || length <= 0) document_.Fail(change, "an animation needs values and dur");
+        if (times.empty()) {
+            for (size_t i = 0; i < lists.size(); ++i)
+                times.push_back(float(i) / float(std::max<size_t>(1, lists.size() - 1)));
+        }
+        if (times.size() != lists.size()) document_.Fail(change, "there must be as many keyTimes as values");
+        float at = std::fmod(seconds_, length) / length;
+        size_t next = 1;
+        while (next < times.size() && times[next] <= at) ++next;
+        auto from = Numbers{lists[next - 1]}.All();
+        if (next == times.size()) return from;
+        auto to = Numbers{lists[next]}.All();
+        float way = (at - times[next - 1]) / (times[next] - times[next - 1]);
+        if (change.Get("calcMode") == "discrete") way = 0;
+        if (next <= splines.size()) {
+            auto pull = Numbers{splines[next - 1]}.All();
+            if (pull.size() != 4) document_.Fail(change, "a spline has four numbers");
+            auto curve = [](float a, float b, float t) {
+                return 3 * (1 - t) * (1 - t) * t * a + 3 * (1 - t) * t * t * b + t * t * t;
+            };
+            float low = 0, high = 1;
+            for (int i = 0; i < 20; ++i) {
+                float middle = (low + high) / 2;
+                (curve(pull[0], pull[2], middle) < way ? low : high) = middle;
+            }
+            way = curve(pull[1], pull[3], low);
+        }
+        for (size_t i = 0; i < std::min(from.size(), to.size()); ++i) from[i] += (to[i] - from[i]) * way;
+        return from;
     }
 
     Mat3 ReadTransform(const XmlElement& element, std::string_view text) {
@@ -682,7 +733,7 @@ private:
         Context inside;
         inside.toPixels =
             context.toPixels * Mat3(scale, 0, 0, 0, scale, 0, at.x - box[0] * scale, at.y - box[1] * scale, 1);
-        Artist artist(other, canvas_.width, canvas_.height);
+        Artist artist(other, canvas_.width, canvas_.height, seconds_);
         Layer& drawn = artist.Canvas();
         artist.Draw(other.root, inside, drawn);
         // Nothing looks out of its frame.
@@ -800,6 +851,7 @@ private:
     }
 
     const XmlDocument& document_;
+    float seconds_;
     std::unordered_map<std::string, const XmlElement*> named_;
     Layer canvas_;
 };
@@ -814,6 +866,7 @@ VectorPicture VectorPicture::From(XmlDocument document) {
     picture.document_ = std::move(document);
     const XmlElement& root = picture.document_.root;
     auto numbers = [&](std::string_view name) { return Numbers{root.Get(name)}.All(); };
+    picture.seconds_ = numbers("data-seconds").empty() ? 0 : numbers("data-seconds")[0];
     auto box = numbers("viewBox"), width = numbers("width"), height = numbers("height"),
          border = numbers("data-border");
     if (box.size() != 4 || box[2] <= 0 || box[3] <= 0) picture.document_.Fail(root, "a picture needs its viewBox");
@@ -825,8 +878,8 @@ VectorPicture VectorPicture::From(XmlDocument document) {
     return picture;
 }
 
-Picture VectorPicture::Draw(int width, int height) const {
-    Artist artist(document_, width, height);
+Picture VectorPicture::Draw(int width, int height, float seconds) const {
+    Artist artist(document_, width, height, seconds);
     Vec2 scale = Vec2(float(width), float(height)) / extent_;
     Artist::Context context;
     context.toPixels = Mat3(scale.x, 0, 0, 0, scale.y, 0, -origin_.x * scale.x, -origin_.y * scale.y, 1);
