@@ -1,6 +1,7 @@
 // How members of each C++ type meet a Value. Included by Types.h; a type of your own joins in by specialising Convert.
 #pragma once
 
+#include <array>
 #include <limits>
 #include <span>
 

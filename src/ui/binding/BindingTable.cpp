@@ -37,7 +37,7 @@ void BindingTable::List::Compact() {
     holes = false;
 }
 
-void BindingTable::Each(MemberName member, const std::function<bool(const Binder&)>& visit) {
+void BindingTable::Each(MemberName member, const std::function<bool(const NotifyBinder&)>& visit) {
     auto found = lists_.find(member);
     if (found == lists_.end()) return;
     // Also ends the walk when a listener throws.
@@ -54,7 +54,6 @@ void BindingTable::Each(MemberName member, const std::function<bool(const Binder
     for (size_t i = 0; i < entries.size(); ++i) {
         if (entries[i].removed || entries[i].afterWalk >= walk.depth) continue;
         walk.list.at = i;
-        const Binder binder = entries[i].binder;
-        if (!visit(binder)) return;
+        if (!visit(*entries[i].binder)) return;  // it stays in the list, at least as removed, until the walk is over
     }
 }

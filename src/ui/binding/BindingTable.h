@@ -19,7 +19,7 @@ public:
     // Ends all bindings of the listener to that member.
     void Remove(MemberName member, const INotifyPropertyBase* listener);
     // Visits the bindings in the order of adding, also those that are added meanwhile, until `visit` returns false.
-    void Each(MemberName member, const std::function<bool(const Binder&)>& visit);
+    void Each(MemberName member, const std::function<bool(const NotifyBinder&)>& visit);
 
 private:
     struct Entry {

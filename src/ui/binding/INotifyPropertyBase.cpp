@@ -75,10 +75,10 @@ static void Push(const NotifyBinder& binder, const Member& source) {
 
 void INotifyPropertyBase::OnPropertyChanged(MemberName hash, const Member& propertyExpression) {
     auto held = HoldThis();
-    bindObjectDict_.Each(hash, [&propertyExpression](const Binder& binder) {
-        if (auto* listener = binder->SelfClass.Get()) {
+    bindObjectDict_.Each(hash, [&propertyExpression](const NotifyBinder& binder) {
+        if (auto* listener = binder.SelfClass.Get()) {
             auto heldListener = listener->HoldThis();
-            Push(*binder, propertyExpression);
+            Push(binder, propertyExpression);
         }
         return bool(propertyExpression);  // a listener may have destroyed the source
     });

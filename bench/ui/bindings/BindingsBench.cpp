@@ -1,0 +1,92 @@
+// A change of one member on its way to its listener, against a plain function call with the new value; and a list's
+// cell that is bound to one product after the other.
+#include <benchmark/benchmark.h>
+
+#include <cstdlib>
+#include <new>
+
+#include "engine/ui/Ui.h"
+#include "ui/binding/BindingManager.h"
+#include "ui/binding/ControlBindings.h"
+#include "ui/binding/NotifyPropertyBase.h"
+#include "ui/binding/NotifyPropertyBehaviour.h"
+
+using namespace engine;
+
+static int64_t allocations = 0;
+[[gnu::noinline]] void* operator new(size_t size) {
+    ++allocations;
+    if (void* memory = std::malloc(size)) return memory;
+    throw std::bad_alloc();
+}
+[[gnu::noinline]] void operator delete(void* memory) noexcept {
+    std::free(memory);
+}
+[[gnu::noinline]] void operator delete(void* memory, size_t) noexcept {
+    std::free(memory);
+}
+
+namespace {
+
+class Product : public NotifyPropertyBase {
+public:
+    PROPERTY(Coin, int)
+    PROPERTY(ItemName, std::string)
+};
+
+class Cell : public NotifyPropertyBehaviour {
+public:
+    Ref<Text> Title;
+    void Show(Product& product, Product& profile) {
+        Close();
+        RegisterBind(product.Bind(this, MEMBER(product, ItemName), MEMBER(*this, Title)), true);
+        RegisterBind(product.Bind(this, MEMBER(product, Coin), [] {}), false);
+        RegisterBind(profile.Bind(this, MEMBER(profile, Coin), [] {}), false);
+    }
+};
+
+void FunctionCall(benchmark::State& state) {
+    int heard = 0, coin = 0;
+    std::function<void(int)> listener = [&](int now) { heard += now; };
+    for (auto _ : state) {
+        listener(++coin);
+        benchmark::DoNotOptimize(heard);
+    }
+}
+BENCHMARK(FunctionCall);
+
+void Push(benchmark::State& state) {
+    auto model = std::make_shared<Product>();
+    auto listener = std::make_shared<Product>();
+    int heard = 0, coin = 0;
+    for (int i = 0; i < state.range(0); ++i) {
+        listener->RegisterBind(model->Bind(listener.get(), MEMBER(*model, Coin), [&](int now) { heard += now; }),
+                               false);
+    }
+    int64_t before = allocations;
+    for (auto _ : state) {
+        model->SetCoin(++coin);
+        benchmark::DoNotOptimize(heard);
+    }
+    state.counters["allocations"] = double(allocations - before) / double(state.iterations());
+    state.SetItemsProcessed(state.iterations() * state.range(0));
+}
+BENCHMARK(Push)->ArgName("listeners")->Arg(1)->Arg(100);
+
+void Retarget(benchmark::State& state) {
+    RegisterUiTypes();
+    BindingManager::Instance().Init();
+    auto& object = SceneObject::CreateWith<RectTransform>("Cell");
+    auto& cell = object.AddComponent<Cell>();
+    cell.Title = &object.AddComponent<Text>();
+    auto profile = std::make_shared<Product>();
+    std::vector<std::shared_ptr<Product>> products(50);
+    for (auto& product : products) product = std::make_shared<Product>();
+    size_t next = 0;
+    for (int i = 0; i < state.range(0); ++i) cell.Show(*products[++next % products.size()], *profile);
+    for (auto _ : state) cell.Show(*products[++next % products.size()], *profile);
+    DestroyNow(&object);
+}
+BENCHMARK(Retarget)->ArgName("before")->Arg(10)->Arg(10'000)->Iterations(2000)->Repetitions(3);
+
+}  // namespace
