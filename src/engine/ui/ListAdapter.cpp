@@ -8,7 +8,7 @@
 namespace engine {
 
 void ListParams::Describe(TypeBuilder<ListParams>& type) {
-    FIELDS(itemTemplate, defaultItemSize, useUnscaledTime);
+    FIELDS(itemTemplate, defaultItemSize, useUnscaledTime, scrollbar);
 }
 void ListAdapterBase::Describe(TypeBuilder<ListAdapterBase>& type) {
     type.Base<VirtualScroll>();

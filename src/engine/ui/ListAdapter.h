@@ -17,7 +17,7 @@ namespace engine {
 
 // The views of one living item.
 struct ViewsHolder : ShownItem {
-    // Makes the object from the template, active and without an index other than this one.
+    // Makes the object from the template, switches it on and finds its views.
     void Init(const SceneObject& itemTemplate, Transform& parent, int index);
     // Finds the views below the root, once.
     virtual void CollectViews() {}
@@ -33,6 +33,7 @@ struct ListParams {
     Ref<SceneObject> itemTemplate;
     float defaultItemSize = 0;  // 0: that of the template
     bool useUnscaledTime = true;
+    Ref<RectTransform> scrollbar;  // a pager's dots, for the screen that sizes them
 };
 
 class ListAdapterBase : public VirtualScroll {
