@@ -3,6 +3,7 @@
 #include "engine/ui/Ui.h"
 #include "ui/animation/AnimationProfile.h"
 #include "ui/effect/UIEffectManager.h"
+#include "ui/list/ListTypes.h"
 #include "ui/touch/GestureEvents.h"
 #include "ui/view/LoadingView.h"
 #include "ui/view/PopupView.h"
@@ -13,6 +14,7 @@ void RegisterViewTypes() {
     engine::RegisterUiTypes();
     Common::RegisterAnimationTypes();
     RegisterTouchTypes();
+    RegisterListTypes();
     engine::RegisterTypes<SpawnPool, UIEffectManager, AtlasManager>();
     engine::RegisterTypes<PopupButton, PopupView, LoadingView, NetworkUnstableView>();
 }

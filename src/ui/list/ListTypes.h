@@ -1,0 +1,4 @@
+// Makes the components of lists known to scene files and view templates.
+#pragma once
+
+void RegisterListTypes();
