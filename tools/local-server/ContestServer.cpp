@@ -10,7 +10,7 @@ namespace localserver {
 
 namespace {
 
-constexpr size_t LongestName = 60;
+constexpr size_t LongestName = 200;
 
 // "[3,8]"
 std::vector<int64_t> ReadIds(const std::string& text) {

@@ -119,14 +119,14 @@ std::vector<Contest> Contests::In(Phase phase, const DateTime& now) const {
     return found;
 }
 
-const std::string& Contests::In(std::string_view locale, const std::string& text) const {
+const std::string& Contests::Translate(const std::string& text, std::string_view locale) const {
     const Value* chinese = locale == "zh-TW" ? chinese_.Find(text) : nullptr;
     return chinese && chinese->Text() ? *chinese->Text() : text;
 }
 
 ValueMap Contests::Describe(const Contest& contest, const DateTime& now, std::string_view locale) const {
     const Theme& theme = *contest.Theme;
-    const std::string &title = In(locale, theme.Title), &description = In(locale, theme.Description);
+    const std::string &title = Translate(theme.Title, locale), &description = Translate(theme.Description, locale);
     ValueMap described = theme.Fields;
     described.Set("ContestId", contest.Id);
     described.Set("ContestType", theme.Type);
@@ -134,7 +134,7 @@ ValueMap Contests::Describe(const Contest& contest, const DateTime& now, std::st
     described.Set("ShowDescription", description);
     described.Set("ShortDescription", description);
     // What stands between "/" and "\" is bold in the game.
-    described.Set("VoteDescription", Format(In(locale, "Which look is made for /{0}\\?"), title));
+    described.Set("VoteDescription", Format(Translate("Which look is made for /{0}\\?", locale), title));
     described.Set("SubmitStartTime", WebTime(contest.SubmitStart));
     described.Set("SubmitEndTime", WebTime(contest.SubmitEnd));
     described.Set("EndTimeStamp", int64_t(contest.SubmitEnd.ToUnix()));
@@ -146,7 +146,7 @@ Value Contests::DescribeRequirements(const Contest& contest, std::string_view lo
     ValueList all;
     for (auto requirement : contest.Theme->Requirements) {
         requirement.ContestId = contest.Id;
-        requirement.Description = In(locale, requirement.Description);
+        requirement.Description = Translate(requirement.Description, locale);
         all.push_back(Convert<Kovrel::KVS::DB::ContestRequirement>::To(requirement));
     }
     return all;

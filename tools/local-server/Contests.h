@@ -54,7 +54,7 @@ public:
 
 private:
     Contest Round(const Theme& theme, int64_t round) const;
-    const std::string& In(std::string_view locale, const std::string& text) const;
+    const std::string& Translate(const std::string& text, std::string_view locale) const;
 
     engine::DateTime begun_;
     std::vector<Theme> themes_;

@@ -91,8 +91,12 @@ Options ReadOptions(int count, char** words) {
     return options;
 }
 
+bool OneOfOursRuns(int port) {
+    return HttpHost::Ask(port, "/control").find("\"local-server\"") != std::string::npos;
+}
+
 int Run(const Options& options) {
-    // The signals that end a program wait for sigwait below, in every thread.
+    // The signals that end a program wait in every thread until they are asked for below.
     sigset_t endings;
     sigemptyset(&endings);
     for (int signal : {SIGTERM, SIGINT, SIGHUP}) sigaddset(&endings, signal);
@@ -103,19 +107,28 @@ int Run(const Options& options) {
     }
 
     std::optional<LocalServer> server;
-    try {
+    auto start = [&] {
         server.emplace(options);
+        if (!options.control.empty()) server->Control(options.control);
+    };
+    try {
+        start();
+        printf("%s\n", server->Address().c_str());
     } catch (const PortInUseError& problem) {
-        if (HttpHost::Ask(options.port, "/control").find("\"local-server\"") == std::string::npos) {
+        if (!OneOfOursRuns(options.port)) {
             throw Error(std::string(problem.what()) +
                         " by another program. End that one, or choose another port in content/settings.json.");
         }
         printf("The local server already runs at http://127.0.0.1:%d/\n", options.port);
-        return 0;
+        if (!options.parent) return 0;
     }
-    if (!options.control.empty()) server->Control(options.control);
-    printf("%s\n", server->Address().c_str());
     fflush(stdout);
+    // The other one ends with its own game; ours still needs a server then.
+    while (!server) {
+        timespec second{1, 0};
+        if (sigtimedwait(&endings, nullptr, &second) > 0) return 0;
+        if (!OneOfOursRuns(options.port)) start();
+    }
     int signal;
     sigwait(&endings, &signal);
     return 0;

@@ -1,5 +1,10 @@
 #include "local-server/LocalServer.h"
 
+#include <fcntl.h>
+#include <signal.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
 #include "data/builder/DatabaseManager.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
@@ -261,4 +266,30 @@ TEST_F(Server, AsksEachQuestionUntilItIsAnswered) {
     EXPECT_EQ(Text(call("response/other.json", "deviceId=phone%201&response=x"), "status"), "1");
     EXPECT_EQ(List(call("smartget.json", "deviceId=phone%201"), "polls").size(), 2u);
     EXPECT_EQ(List(call("smartget.json", "deviceId=phone%202"), "polls").size(), 3u);
+}
+
+// ./play starts it like this and then becomes the game.
+TEST_F(Server, EndsWithTheGameThatStartedIt) {
+    std::string program = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "local-server";
+    std::string script = "\"$0\" --parent $$ --port 0 --state \"$1\" & exec sleep 60", state = folder.File("other");
+    int output[2];
+    ASSERT_EQ(pipe2(output, O_CLOEXEC), 0);
+    pid_t game = fork();
+    if (game == 0) {
+        dup2(output[1], 1);
+        execl("/bin/bash", "bash", "-c", script.c_str(), program.c_str(), state.c_str(), nullptr);
+        _exit(1);
+    }
+    close(output[1]);
+    char line[100] = {};
+    FILE* lines = fdopen(output[0], "r");
+    EXPECT_TRUE(fgets(line, sizeof line, lines));
+    int port = 0;
+    EXPECT_EQ(sscanf(line, "http://127.0.0.1:%d/", &port), 1) << line;
+    EXPECT_FALSE(localserver::HttpHost::Ask(port, "/time").empty());
+    kill(game, SIGKILL);
+    waitpid(game, nullptr, 0);
+    EXPECT_EQ(fgetc(lines), EOF);  // nobody is left to write
+    fclose(lines);
+    EXPECT_TRUE(localserver::HttpHost::Ask(port, "/time").empty());
 }
