@@ -125,8 +125,8 @@ TEST_F(Capture, PhotosAsFiles) {
 
 TEST(CameraShutter, ClosesHoldsAndOpens) {
     auto& shutter = SceneObject::Create("Shutter").AddComponent<CameraShutter>();
-    shutter.ShutterLeft = &SceneObject::Create("Left").AddComponent<Image>();
-    shutter.ShutterRight = &SceneObject::Create("Right").AddComponent<Image>();
+    shutter.ShutterLeft = &SceneObject::CreateWith<RectTransform>("Left").AddComponent<Image>();
+    shutter.ShutterRight = &SceneObject::CreateWith<RectTransform>("Right").AddComponent<Image>();
     shutter.CloseSpeed = 0.2f, shutter.HoldTime = 0, shutter.OpenSpeed = 0.4f, shutter.ShutterValue = 0.5f;
     shutter.ShutterLeft->SetFillAmount(0);
     shutter.ShutterRight->SetFillAmount(0);

@@ -4,6 +4,8 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
+#include <span>
 
 enum class TinyInflaterStatus : int32_t {
     BadParam = -3,
@@ -28,14 +30,21 @@ public:
     // `raw` data is bare DEFLATE; other data has a zlib header and a checksum.
     InflaterInputStreamState(FillInputBufferCallback fill, int32_t inputSize, OutputBufferReadyCallback output,
                              int32_t outputSize, void* handle, bool raw, LogCallback log = nullptr);
-    ~InflaterInputStreamState() { Dispose(); }
+    ~InflaterInputStreamState();
     InflaterInputStreamState(const InflaterInputStreamState&) = delete;
     InflaterInputStreamState& operator=(const InflaterInputStreamState&) = delete;
 
     TinyInflaterStatus Step();
+    // For readers that have what they want before the checksum comes; it costs time.
+    void SkipChecksum();
     void Dispose();
 
 private:
-    struct Inflation;
-    Inflation* state_ = nullptr;
+    class Inflation;
+    OutputBufferReadyCallback output_;
+    int32_t outputSize_;
+    void* handle_;
+    LogCallback log_;
+    std::unique_ptr<Inflation> state_;
+    std::span<const uint8_t> ready_;  // unpacked, but not yet handed over
 };

@@ -99,6 +99,7 @@ public:
         d_.tempbuffer.assign(size_t(d_.RowStride) * size_t(d_.Height), 0);
 
         InflaterInputStreamState state(FillInput, BufferSize, TakeOutput, BufferSize, this, false);
+        state.SkipChecksum();
         while (currentRow_ < d_.SourceHeight && int32_t(state.Step()) > 0) {
         }
         if (scaling_ && !halving_) d_.ResizeBilinear(d_.tempbuffer);

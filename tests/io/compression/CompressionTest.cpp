@@ -62,6 +62,65 @@ TEST(Inflater, ReadsTheSameBytesInAnyPieces) {
     }
 }
 
+// Every way of packing, whole and damaged, in pieces of any size: the same bytes as from zlib, or a failure like there.
+TEST(Inflater, AgreesWithZlib) {
+    std::mt19937 random(9);
+    const int rounds = getenv("MUTATIONS") ? atoi(getenv("MUTATIONS")) : 1000;
+    Bytes packed, ours, theirs(300000);
+    for (int i = 0; i < rounds; i++) {
+        if (i % 20 == 0) {
+            Bytes plain = Pattern(random() % (i % 100 ? 5000 : 200000), random());
+            if (random() % 3 == 0)
+                for (auto& byte : plain) byte = uint8_t(byte * byte >> 9);  // few values, with long and short codes
+            z_stream zlib{};
+            deflateInit2(&zlib, int(random() % 10), Z_DEFLATED, 15, 1 + int(random() % 9), int(random() % 5));
+            packed.resize(deflateBound(&zlib, uLong(plain.size())));
+            zlib.next_in = plain.data(), zlib.avail_in = uInt(plain.size());
+            zlib.next_out = packed.data(), zlib.avail_out = uInt(packed.size());
+            ASSERT_EQ(deflate(&zlib, Z_FINISH), Z_STREAM_END);
+            packed.resize(zlib.total_out);
+            deflateEnd(&zlib);
+        }
+        Bytes bytes = packed;
+        for (int n = i % 20 == 0 ? 0 : int(random() % 3); n-- > 0;)
+            bytes[random() % (random() % 2 ? std::min<size_t>(bytes.size(), 60) : bytes.size())] = uint8_t(random());
+        if (i % 20 == 1) bytes.resize(random() % bytes.size());
+
+        uLongf size = uLongf(theirs.size());
+        const int result = uncompress(theirs.data(), &size, bytes.data(), uLong(bytes.size()));
+        if (result == Z_BUF_ERROR && size == theirs.size()) continue;
+        struct Source {
+            const Bytes& bytes;
+            Bytes& out;
+            size_t at, piece;
+        } source{bytes, ours, 0, 1 + random() % (i % 2 ? 50 : 32768)};
+        ours.clear();
+        InflaterInputStreamState state(
+            [](void* buffer, int32_t wanted, void* handle, int32_t* written, int32_t* more) {
+                auto& from = *static_cast<Source*>(handle);
+                const size_t n = std::min({size_t(wanted), from.piece, from.bytes.size() - from.at});
+                std::copy_n(from.bytes.begin() + int64_t(from.at), n, static_cast<uint8_t*>(buffer));
+                from.at += n;
+                *written = int32_t(n);
+                *more = from.at < from.bytes.size();
+                return 1;
+            },
+            32768,
+            [](const void* buffer, int32_t ready, void* handle) {
+                auto* from = static_cast<const uint8_t*>(buffer);
+                auto& out = static_cast<Source*>(handle)->out;
+                out.insert(out.end(), from, from + ready);
+                return 1;
+            },
+            1 + int32_t(random() % 32768), &source, false);
+        TinyInflaterStatus status;
+        while (int32_t(status = state.Step()) > 0) {
+        }
+        ASSERT_EQ(status == TinyInflaterStatus::Done, result == Z_OK) << i << ": " << result << NameOf(status);
+        ASSERT_TRUE(result != Z_OK || ours == Bytes(theirs.begin(), theirs.begin() + int64_t(size))) << i;
+    }
+}
+
 TEST(Inflater, CutOffAndDamagedDataFailsAfterWhatWasGood) {
     const Bytes plain = Pattern(100000, 2), packed = Zlib(plain);
     Bytes cut(packed.begin(), packed.begin() + int64_t(packed.size() / 2)), wrong = packed;
