@@ -131,25 +131,37 @@ BENCHMARK(InflateOurs)->Unit(benchmark::kMillisecond);
 
 // --- Clothes with alpha
 
+// Cut-out clothes are mostly opaque or clear; lace is neither anywhere.
+enum Alpha { CutOut, Lace };
+
+static Bytes AlphaBlocks(int64_t kind) {
+    Bytes cloth = sample::Cloth(Side, Side);
+    if (kind == Lace)
+        for (size_t i = 0; i < cloth.size(); i += 4) cloth[i + 3] = cloth[i];
+    return ETC1Encoder::EncodeETC1Alpha(cloth, Side, Side);
+}
+
 static void AlphaPlainly(benchmark::State& state) {
-    const Bytes alpha = ETC1Encoder::EncodeETC1Alpha(sample::Cloth(Side, Side), Side, Side);
-    Bytes blocks(alpha.size());
+    const Bytes alpha = AlphaBlocks(state.range(0));
+    Bytes blocks(alpha.size() * 2);
     for (auto _ : state)
         for (size_t at = 0; at < alpha.size(); at += 8) {
             uint8_t pixels[64], values[16];
             DecodeEtc1Block(&alpha[at], pixels);
             for (int i = 0; i < 16; i++) values[i] = pixels[i * 4 + 1];
-            EncodeAlphaPlainly(values, &blocks[at]);
+            EncodeAlphaPlainly(values, &blocks[at * 2]);
+            memcpy(&blocks[at * 2 + 8], &alpha[at], 8);
         }
+    if (blocks != ETCTranscoder::TranscodeCombine(alpha, alpha)) state.SkipWithError("the bytes differ");
     PixelsPerSecond(state);
 }
 static void AlphaOurs(benchmark::State& state) {
-    const Bytes alpha = ETC1Encoder::EncodeETC1Alpha(sample::Cloth(Side, Side), Side, Side);
+    const Bytes alpha = AlphaBlocks(state.range(0));
     for (auto _ : state) benchmark::DoNotOptimize(ETCTranscoder::TranscodeCombine(alpha, alpha).data());
     PixelsPerSecond(state);
 }
-BENCHMARK(AlphaPlainly)->Unit(benchmark::kMillisecond);
-BENCHMARK(AlphaOurs)->Unit(benchmark::kMillisecond);
+BENCHMARK(AlphaPlainly)->DenseRange(CutOut, Lace)->Unit(benchmark::kMillisecond);
+BENCHMARK(AlphaOurs)->DenseRange(CutOut, Lace)->Unit(benchmark::kMillisecond);
 
 static void Etc1Encode(benchmark::State& state) {
     const Bytes cloth = sample::Cloth(Side, Side);
