@@ -13,6 +13,7 @@ namespace {
 
 using simd::I16;
 using simd::U16;
+using simd::U64;
 using simd::U8;
 
 // The alpha modifiers, one row for each index and one column for each of the sixteen tables: all tables are tried at
@@ -38,22 +39,23 @@ constexpr Reach AlphaRange;
 
 constexpr uint8_t OpaqueBlock[8] = {255}, TransparentBlock[8] = {};
 
-// Up to sixteen different values and how often each occurs in a block.
+// Different alpha values of a block and how often each occurs.
 struct Counted {
     uint8_t value[16];
     uint8_t count[16];
     int size;
 };
 
-// Writes the block whose error is smallest; of equal tables the first. `columns` are the sixteen pixels column by
-// column.
-void EncodeAlpha(const Counted& values, U8 columns, uint8_t* block) {
+// Writes the block whose error is smallest; of equal tables the first. `columns` gives the sixteen pixels column by
+// column; blocks that turn out to be solid never ask for them.
+template <class Columns>
+void EncodeAlpha(const Counted& values, Columns&& columns, uint8_t* block) {
     int sum = 0, min = 255, max = 0;
     for (int i = 0; i < values.size; i++) {
-        if (!values.count[i]) continue;
-        sum += values.value[i] * values.count[i];
-        min = std::min<int>(min, values.value[i]);
-        max = std::max<int>(max, values.value[i]);
+        const int v = values.value[i], absent = values.count[i] ? 0 : 255;
+        sum += v * values.count[i];
+        min = std::min(min, v | absent);
+        max = std::max(max, v & ~absent);
     }
     if (sum / 16 > 250) return void(memcpy(block, OpaqueBlock, 8));
     if (sum / 16 < 10) return void(memcpy(block, TransparentBlock, 8));
@@ -70,7 +72,6 @@ void EncodeAlpha(const Counted& values, U8 columns, uint8_t* block) {
     // No pixel is further than 52 from the nearest candidate, so that sixteen squares fit a short number.
     U16 sums[2] = {};
     for (int v = 0; v < values.size; v++) {
-        if (!values.count[v]) continue;
         const U8 value = simd::Splat8(values.value[v]);
         U8 error = simd::AbsDiff(value, candidates[0]);
         for (int i = 1; i < 8; i++) error = simd::Min(error, simd::AbsDiff(value, candidates[i]));
@@ -86,9 +87,10 @@ void EncodeAlpha(const Counted& values, U8 columns, uint8_t* block) {
     const U8 best = simd::Pack(I16(errors[0] == least) & 255, I16(errors[1] == least) & 255);
     const int table = std::countr_zero(simd::Mask(best));
 
+    const U8 pixels = columns();
     U8 error = simd::Splat8(255), index{};
     for (int i = 0; i < 8; i++) {
-        const U8 next = simd::Min(error, simd::AbsDiff(columns, simd::Splat8(candidates[i][table])));
+        const U8 next = simd::Min(error, simd::AbsDiff(pixels, simd::Splat8(candidates[i][table])));
         const U8 same = U8(next == error);
         index = (index & same) | (simd::Splat8(uint8_t(i)) & ~same);
         error = next;
@@ -99,6 +101,18 @@ void EncodeAlpha(const Counted& values, U8 columns, uint8_t* block) {
     for (int i = 0; i < 8; i++) block[i] = uint8_t(bits >> (56 - 8 * i));
 }
 
+// By how much the pixels of an ETC1 block may differ from their base, by the two bits of each pixel.
+constexpr int16_t GreenModifiers[8][4] = {{2, 8, -2, -8},       {5, 17, -5, -17},    {9, 29, -9, -29},
+                                          {13, 42, -13, -42},   {18, 60, -18, -60},  {24, 80, -24, -80},
+                                          {33, 106, -33, -106}, {47, 183, -47, -183}};
+
+// 255 for each bit that is set, the lowest first.
+U8 Spread(uint32_t bits) {
+    const U8 places = {1, 2, 4, 8, 16, 32, 64, 128, 1, 2, 4, 8, 16, 32, 64, 128};
+    const U64 bytes = U64{bits & 255, bits >> 8} * 0x0101010101010101;
+    return U8((U8(bytes) & places) == places);
+}
+
 }  // namespace
 
 void EncodeA8_R11_Inline(const uint8_t alpha8[16], uint8_t block[8]) {
@@ -107,15 +121,54 @@ void EncodeA8_R11_Inline(const uint8_t alpha8[16], uint8_t block[8]) {
     memcpy(values.value, alpha8, 16);
     memset(values.count, 1, 16);
     const U8 rows = simd::Load<U8>(alpha8);
-    EncodeAlpha(values, __builtin_shufflevector(rows, rows, 0, 4, 8, 12, 1, 5, 9, 13, 2, 6, 10, 14, 3, 7, 11, 15),
-                block);
+    auto columns = [&] {
+        return __builtin_shufflevector(rows, rows, 0, 4, 8, 12, 1, 5, 9, 13, 2, 6, 10, 14, 3, 7, 11, 15);
+    };
+    EncodeAlpha(values, columns, block);
 }
 
 void ETCTranscodeBlockETC1_R11EAC_Inline(uint8_t block[8]) {
-    uint8_t rgba[64], alpha[16];
-    engine::DecodeEtc1Block(block, rgba);
-    for (int i = 0; i < 16; i++) alpha[i] = rgba[i * 4 + 1];
-    EncodeA8_R11_Inline(alpha, block);
+    const int green = block[1];
+    int base[2] = {(green >> 4) * 17, (green & 15) * 17};
+    if (block[3] & 2) {
+        const int first = green >> 3, second = uint8_t(first + (green & 7) - (green & 4 ? 8 : 0));
+        base[0] = first * 8 + first / 4;
+        base[1] = second * 8 + second / 4;
+    }
+    // Each half has four values at most.
+    Counted values;
+    values.size = 8;
+    I16 modifiers;
+    memcpy(&modifiers, GreenModifiers[block[3] >> 5], 8);
+    memcpy(reinterpret_cast<char*>(&modifiers) + 8, GreenModifiers[block[3] >> 2 & 7], 8);
+    const I16 first = simd::Splat16(base[0]), second = simd::Splat16(base[1]);
+    const I16 greens = modifiers + __builtin_shufflevector(first, second, 0, 1, 2, 3, 8, 9, 10, 11);
+    const U8 packed = simd::Pack(greens, greens);
+    simd::Store(values.value, packed);
+
+    // Bits lie column by column; the halves are two columns or two rows.
+    const uint32_t minus = uint32_t(block[4]) << 8 | block[5], large = uint32_t(block[6]) << 8 | block[7];
+    const uint32_t half = block[3] & 1 ? 0x3333 : 0x00ff;
+    const uint64_t kinds = uint64_t(~minus & ~large & 0xffff) | uint64_t(~minus & large & 0xffff) << 16 |
+                           uint64_t(minus & ~large) << 32 | uint64_t(minus & large) << 48;
+    const uint64_t halves = half * 0x0001000100010001;
+    U16 counts = U16(U64{kinds & halves, kinds & ~halves});
+    counts -= counts >> 1 & 0x5555;
+    counts = (counts & 0x3333) + (counts >> 2 & 0x3333);
+    counts = (counts + (counts >> 4)) & 0x0f0f;
+    counts = (counts + (counts >> 8)) & 0x1f;
+    simd::Store(values.count, simd::Pack(I16(counts), I16(counts)));
+
+    auto columns = [&] {
+        const U8 isMinus = Spread(minus), isLarge = Spread(large), isFirst = Spread(half);
+        U8 all{};
+        for (int i = 0; i < 8; i++) {
+            const U8 kind = (i & 2 ? isMinus : ~isMinus) & (i & 1 ? isLarge : ~isLarge) & (i & 4 ? ~isFirst : isFirst);
+            all |= kind & simd::Splat8(values.value[i]);
+        }
+        return all;
+    };
+    EncodeAlpha(values, columns, block);
 }
 
 void ETCTranscodeBlockR11EAC_Etc1_Inline(uint8_t block[8]) {
@@ -133,8 +186,13 @@ std::vector<uint8_t> TranscodeCombine(std::span<const uint8_t> etc1Rgb, std::spa
         throw engine::ArgumentError("The alpha picture is smaller than its colours.");
     std::vector<uint8_t> both(etc1Rgb.size() * 2);
     for (size_t at = 0; at + 8 <= etc1Rgb.size(); at += 8) {
-        memcpy(&both[at * 2], &etc1Alpha[at], 8);
         memcpy(&both[at * 2 + 8], &etc1Rgb[at], 8);
+        // Opaque and clear parts are runs of one block.
+        if (at > 0 && memcmp(&etc1Alpha[at], &etc1Alpha[at - 8], 8) == 0) {
+            memcpy(&both[at * 2], &both[at * 2 - 16], 8);
+            continue;
+        }
+        memcpy(&both[at * 2], &etc1Alpha[at], 8);
         ETCTranscodeBlockETC1_R11EAC_Inline(&both[at * 2]);
     }
     return both;

@@ -1,9 +1,9 @@
 #include "io/imaging/TextureDecoder.h"
 
+#include "core/SystemInfo.h"
 #include "engine/base/Common.h"
 #include "engine/base/Errors.h"
 #include "engine/base/Log.h"
-#include "engine/gpu/Graphics.h"
 #include "engine/gpu/Texture.h"
 #include "io/compression/Gzip.h"
 #include "io/imaging/ETC1Encoder.h"
@@ -119,7 +119,7 @@ void TextureDecoder::ClearTemporaries() {
 void TextureDecoder::InitTextureFormatSupport() {
     uint32_t all = 0;
     for (size_t i = 0; i < engine::TextureLayouts.size(); i++)
-        if (engine::Graphics::SupportsFormat(engine::TextureLayouts[i].format)) all |= 1u << i;
+        if (Kovrel::SystemInfo::SupportsTextureFormat(engine::TextureLayouts[i].format)) all |= 1u << i;
     SupportedTextureFormats = all;
 }
 

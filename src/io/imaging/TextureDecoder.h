@@ -90,7 +90,7 @@ protected:
     std::vector<std::vector<Data>> RawDataList;  // texture, then level
     std::vector<Data> CompressedRawDataList;     // gzip copies of level 0
     std::vector<uint8_t> tempbuffer;             // pixels while a PNG decodes, bottom row first
-    int32_t RowStride = 0, BufferStart = 0;
+    int32_t RowStride = 0;
 
 private:
     std::optional<int32_t> targetWidth_, targetHeight_;
