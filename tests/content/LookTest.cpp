@@ -1,7 +1,10 @@
 #include "core/SoundManager.h"
 #include "data/FontManager.h"
 #include "engine/base/Log.h"
+#include "engine/base/Text.h"
 #include "engine/file/Content.h"
+#include "engine/file/Files.h"
+#include "engine/gpu/Sprite.h"
 #include "engine/run/Loop.h"
 #include "engine/scene/Template.h"
 #include "engine/ui/Canvas.h"
@@ -37,6 +40,19 @@ TEST_F(Look, TheSamplePageFindsItsColoursLettersSpritesAndWidgets) {
     auto& canvas = SceneObject::CreateWith<RectTransform>("Canvas").AddComponent<Canvas>();
     Template::Open("style/Sample.xml").Create(&canvas.GetRect());
     Loop::Step(0.02);
+}
+
+TEST_F(Look, EveryIconThatCodeNamesIsDrawn) {
+    std::string names = Files::ReadText(ProjectFile("src/ui/widget/MainUIAtlas.h"));
+    auto atlas = SpriteAtlas::ByName("main");
+    int count = 0;
+    for (auto& line : Split(names, "\n")) {
+        auto parts = Split(line, "\"");
+        if (parts.size() != 3) continue;
+        EXPECT_TRUE(atlas->GetSprite(parts[1])) << parts[1];
+        ++count;
+    }
+    EXPECT_EQ(count, 70);
 }
 
 TEST_F(Look, EveryLanguageHasItsOwnLetters) {
