@@ -5,12 +5,14 @@
 #include "engine/gpu/Renderer.h"
 #include "engine/media/Audio.h"
 #include "engine/media/VideoPlayer.h"
+#include "engine/scene/Bodies.h"
 #include "engine/ui/Ui.h"
 
 namespace engine {
 
 void RegisterEngineTypes() {
     RegisterTypes<Transform, Camera, Light, MeshFilter, MeshRenderer, SkinnedMeshRenderer>();
+    RegisterTypes<RigidBody, BoxCollider, CapsuleCollider>();
     RegisterTypes<AnimationPlayer, AudioSource, VideoPlayer>();
     RegisterUiTypes();
 }

@@ -56,6 +56,8 @@ public:
     }
 
 private:
+    template <class...>
+    friend class Event;
     std::shared_ptr<const std::function<void(Args...)>> call_;
     const void* object_ = nullptr;
     unsigned char method_[2 * sizeof(void*)] = {};
@@ -92,8 +94,7 @@ public:
         for (size_t i = list_->entries.size(); i-- > 0;) {
             if (!(list_->entries[i] == listener)) continue;
             if (list_->raising) {
-                list_->entries[i] = nullptr;
-                list_->holes = true;
+                list_->Leave(list_->entries[i]);
             } else {
                 list_->entries.erase(list_->entries.begin() + std::ptrdiff_t(i));
             }
@@ -109,8 +110,7 @@ public:
     void Clear() {
         if (!list_) return;
         if (list_->raising) {
-            for (auto& entry : list_->entries) entry = nullptr;
-            list_->holes = true;
+            for (auto& entry : list_->entries) list_->Leave(entry);
         } else {
             list_->entries.clear();
         }
@@ -134,23 +134,27 @@ public:
 private:
     struct List {
         std::vector<Action<Args...>> entries;
+        std::vector<Action<Args...>> left;  // while it was raised: one of them may still run
         int raising = 0;
-        bool holes = false;
+        void Leave(Action<Args...>& entry) {
+            if (entry) left.push_back(std::exchange(entry, nullptr));
+        }
     };
     static void Call(const std::shared_ptr<List>& list, Args... args) {
         ++list->raising;
         for (size_t i = 0, count = list->entries.size(); i < count; ++i) {
-            if (!list->entries[i]) continue;
+            const auto* call = list->entries[i].call_.get();
+            if (!call) continue;
             try {
-                auto listener = list->entries[i];
-                listener(args...);
+                (*call)(args...);
             } catch (...) {
                 LogCaughtException();
             }
         }
-        if (--list->raising == 0 && list->holes) {
+        if (--list->raising == 0 && !list->left.empty()) {
             std::erase_if(list->entries, [](const auto& entry) { return !entry; });
-            list->holes = false;
+            auto left = std::move(list->left);
+            list->left.clear();
         }
     }
 

@@ -64,6 +64,25 @@ Vec3 Normalize(Vec3 v) {
     return length > 1e-5f ? v / length : Vec3(0);
 }
 
+void OrthoNormalize(Vec3& normal, Vec3& tangent) {
+    normal = Normalize(normal);
+    if (normal == Vec3(0)) normal = {0, 0, 1};
+    tangent = Normalize(tangent - normal * glm::dot(normal, tangent));
+    if (tangent != Vec3(0)) return;
+    tangent = Normalize(glm::cross(std::abs(normal.y) < 0.9f ? Vec3(0, 1, 0) : Vec3(1, 0, 0), normal));
+}
+
+bool NearlyEqual(float a, float b) {
+    constexpr float Smallest = std::numeric_limits<float>::denorm_min();
+    return std::abs(b - a) < std::max(1e-6f * std::max(std::abs(a), std::abs(b)), 8 * Smallest);
+}
+bool NearlyEqual(Vec3 a, Vec3 b) {
+    return glm::dot(a - b, a - b) < 1e-10f;
+}
+bool NearlyEqual(const Quat& a, const Quat& b) {
+    return glm::dot(a, b) > 0.999999f;
+}
+
 double RoundHalfToEven(double value) {
     double down = std::floor(value), rest = value - down;
     if (rest != 0.5) return std::floor(value + 0.5);

@@ -63,6 +63,12 @@ Vec3 MultiplyPoint(const Mat4& m, Vec3 point);    // without the projective divi
 Vec3 MultiplyVector(const Mat4& m, Vec3 vector);  // direction only
 // The zero vector when its length is at most 1e-5.
 Vec3 Normalize(Vec3 v);
+// Turns the tangent so that it stands on the normal; both get length 1. A tangent that gives no direction is replaced.
+void OrthoNormalize(Vec3& normal, Vec3& tangent);
+// Equal but for rounding, as shapes and poses are compared.
+bool NearlyEqual(float a, float b);
+bool NearlyEqual(Vec3 a, Vec3 b);
+bool NearlyEqual(const Quat& a, const Quat& b);
 // Halves go to the even neighbour: 2.5 gives 2, 3.5 gives 4.
 double RoundHalfToEven(double value);
 inline float Clamp01(float v) {

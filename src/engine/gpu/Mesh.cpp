@@ -229,7 +229,9 @@ void Mesh::Prepare() {
     if (changed_ & 1u << Indices) {
         std::vector<int32_t> all;
         for (Part& part : submeshes_) {
-            part.first = int(all.size()), part.count = int(part.triangles.size());
+            // Fewer points than before: parts that name lost ones wait for their new triangles.
+            bool complete = std::ranges::all_of(part.triangles, [&](int32_t i) { return i < count_; });
+            part.first = int(all.size()), part.count = complete ? int(part.triangles.size()) : 0;
             all.insert(all.end(), part.triangles.begin(), part.triangles.end());
         }
         fill(Indices, GL_ELEMENT_ARRAY_BUFFER, all.data(), all.size() * 4);

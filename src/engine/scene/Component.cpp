@@ -8,9 +8,11 @@ namespace engine {
 
 void Component::OnUpdate() {
     wantsUpdate_ = false;
+    Scene::StopUpdates(*this);
 }
 void Component::OnLateUpdate() {
     wantsLate_ = false;
+    Scene::StopLateUpdates(*this);
 }
 
 Transform& Component::GetTransform() const {

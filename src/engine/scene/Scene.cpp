@@ -74,14 +74,15 @@ Component& SceneObject::Add(std::unique_ptr<Component> added) {
         if (TheWorld().building) {
             TheWorld().pendingWake.emplace_back(&component);
         } else {
-            Scene::Wake({&component});
+            Ref<Component> one = &component;
+            Scene::Wake({&one, 1});
         }
     }
     return component;
 }
 
 // First every created hook, then every enabled hook: an enabled one finds all its neighbours created.
-void Scene::Wake(const std::vector<Ref<Component>>& components) {
+void Scene::Wake(std::span<const Ref<Component>> components) {
     for (auto& component : components) WakeOne(component.Get(), true);
     for (auto& component : components) WakeOne(component.Get(), false);
 }
@@ -114,9 +115,15 @@ void Scene::Enable(Component& component) {
     }
 }
 
-void Scene::StopFrames(Component& component) {
+void Scene::StopUpdates(Component& component) {
     TheWorld().updates.Remove(component.updateSlot_);
+}
+void Scene::StopLateUpdates(Component& component) {
     TheWorld().lates.Remove(component.lateSlot_);
+}
+void Scene::StopFrames(Component& component) {
+    StopUpdates(component);
+    StopLateUpdates(component);
 }
 
 void Scene::Disable(Component& component) {
@@ -182,17 +189,17 @@ void Scene::RunStarts() {
     }
 }
 
-// One pass over a list. `call` tells whether the component wants to stay.
-template <class Call, class Slot>
-static void Pass(FrameList& list, Call call, Slot slot) {
-    size_t count = list.entries.size();
-    for (size_t i = 0; i < count; ++i) {
-        Component* component = list.entries[i];
-        if (!component) continue;
+// One pass over a list. Who came during it waits for the next one.
+template <class Slot>
+static void Pass(FrameList& list, void (Component::*hook)(), Slot slot) {
+    for (size_t i = 0, count = list.entries.size(); i < count;) {
         try {
-            if (!call(*component) && list.entries[i] == component) list.Remove(slot(*component));
+            for (; i < count; ++i) {
+                if (Component* component = list.entries[i]) (component->*hook)();
+            }
         } catch (...) {
             LogCaughtException();
+            ++i;
         }
     }
     if (!list.holes) return;
@@ -202,23 +209,11 @@ static void Pass(FrameList& list, Call call, Slot slot) {
 }
 
 void Scene::RunUpdates() {
-    Pass(
-        TheWorld().updates,
-        [](Component& component) {
-            component.OnUpdate();
-            return component.wantsUpdate_;
-        },
-        [](Component& component) -> int& { return component.updateSlot_; });
+    Pass(TheWorld().updates, &Component::OnUpdate, [](Component& c) -> int& { return c.updateSlot_; });
 }
 
 void Scene::RunLateUpdates() {
-    Pass(
-        TheWorld().lates,
-        [](Component& component) {
-            component.OnLateUpdate();
-            return component.wantsLate_;
-        },
-        [](Component& component) -> int& { return component.lateSlot_; });
+    Pass(TheWorld().lates, &Component::OnLateUpdate, [](Component& c) -> int& { return c.lateSlot_; });
 }
 
 void Scene::Doom(SceneObject* object) {

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <functional>
+#include <span>
 #include <string>
 #include <vector>
 
@@ -68,11 +69,13 @@ private:
     static void Doom(Component* component);
     static void Remove(SceneObject* object);
     static void Remove(Component* component);
-    static void Wake(const std::vector<Ref<Component>>& components);
+    static void Wake(std::span<const Ref<Component>> components);
     static void WakeOne(Component* component, bool create);
     static void Enable(Component& component);
     static void Disable(Component& component);
     static void StopFrames(Component& component);
+    static void StopUpdates(Component& component);
+    static void StopLateUpdates(Component& component);
     static void Adopt(std::unique_ptr<SceneObject> object);
 };
 

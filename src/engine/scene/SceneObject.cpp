@@ -20,6 +20,7 @@ SceneObject& SceneObject::Create(std::string name, Transform* parent, std::uniqu
     SceneObject& object = *made;
     object.name = std::move(name);
     object.transform_ = transform.get();
+    object.components_.reserve(3);
     transform->wantsUpdate_ = transform->wantsLate_ = false;
     transform->parent_ = parent;
     (parent ? parent->children_ : SceneRoots()).push_back(transform.get());

@@ -1,6 +1,7 @@
 #include "engine/base/Action.h"
 #include "engine/base/DateTime.h"
 #include "engine/base/Log.h"
+#include "engine/base/SharedEvent.h"
 #include "engine/base/Text.h"
 #include "engine/base/Types.h"
 #include "support/Testing.h"
@@ -139,4 +140,23 @@ TEST(Types, MembersAreReachedByNameAlsoThoseOfABase) {
     EXPECT_EQ(look.partner.Years, (std::vector<int>{1, 2}));
     EXPECT_EQ(type.name, "Look");
     EXPECT_TRUE(type.Is<Brand>());
+}
+
+TEST(SharedEvent, ThreadsRaiseItWhileListenersComeAndGo) {
+    SharedEvent<int> event;
+    std::atomic<int> heard = 0, passing = 0;
+    event.Add([&](int by) { heard += by; });
+    std::thread raising([&] {
+        for (int i = 0; i < 1000; ++i) event(1);
+    });
+    for (int i = 0; i < 200; ++i) {
+        Action<int> listener = [&](int) { ++passing; };
+        event.Add(listener);
+        event.Remove(listener);
+    }
+    raising.join();
+    int before = passing;
+    event(1);
+    EXPECT_EQ(heard, 1001);
+    EXPECT_EQ(passing, before);
 }

@@ -4,6 +4,7 @@
 #include "engine/gpu/RenderPipeline.h"
 #include "engine/gpu/Renderer.h"
 #include "engine/run/Loop.h"
+#include "engine/scene/Scene.h"
 #include "support/Pictures.h"
 
 using namespace engine;
@@ -222,6 +223,11 @@ TEST_F(Rendered, WhatIsMissingIsSeenAndSaid) {
     mesh.SetNormals({{0, 0, 1}, {0, 0, 1}});
     mesh.SetTriangles({0, 1, 2});
     EXPECT_EQ(said.size(), 5u);
+    // The points are exchanged first and the triangles last; in between nothing may be read beyond the end.
+    auto shrinking = Square(0.2f);
+    SceneObject::Create("Shrinking").AddComponent<MeshFilter>().mesh = shrinking;
+    Scene::Find("Shrinking")->AddComponent<MeshRenderer>();
+    shrinking->SetVertices({{0, 0, 0}});
     Log::RemoveMainListener(listener);
     Rendering::DrawFrame();
     Color seen = At(0, 0);
