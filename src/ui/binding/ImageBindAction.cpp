@@ -23,6 +23,7 @@ void ImageBindAction::OnValueChanged(Image& image, Value value, const ValueShown
                                                             std::exception_ptr failure) {
         if (failure) return Log::Exception(failure);
         auto& control = static_cast<Image&>(*load->Control);
+        texture->wrapMode = WrapMode::Clamp;  // no line of the opposite edge
         auto sprite = std::make_shared<Sprite>(texture);
         sprite->name = texture->name;
         control.SetSprite(std::move(sprite));

@@ -18,6 +18,7 @@ void RawImageBindAction::OnValueChanged(RawImage& image, Value value, const Valu
     auto show = [load, path, shown, loaded = OnRawImageLoaded](std::shared_ptr<Texture2D> texture) {
         if (!load->Wanted()) return;
         auto& control = static_cast<RawImage&>(*load->Control);
+        if (texture) texture->wrapMode = WrapMode::Clamp;  // no line of the opposite edge
         control.SetTexture(std::move(texture));
         load->End();
         if (loaded) loaded(control);
