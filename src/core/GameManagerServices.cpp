@@ -3,6 +3,7 @@
 #include "core/GameManager.h"
 #include "core/GameScreens.h"
 #include "core/ProjectPath.h"
+#include "core/SoundManager.h"
 #include "core/UIThreadDispatcher.h"
 #include "core/UserPreferenceService.h"
 #include "data/LocalizationService.h"
@@ -30,6 +31,8 @@ void GameManager::SpendCurrency(CurrencyType type, int amount, std::function<voi
                                transactionPlace == TransactionPlace::ChallangeDressup;
         if (earnsExperience) services->LevelService->AddXP(type, amount);
         services->UserDataService->SpendCurrency(type, amount, transactionPlace, meta);
+        if (type == CurrencyType::CURRENCY_COIN) SoundManager::Instance()->Play(SoundTag::BuyWithCash);
+        if (type == CurrencyType::CURRENCY_GEM) SoundManager::Instance()->Play(SoundTag::BuyWithGem);
     }
     if (!canPay && canShowNotEnough) GameScreens::Call(GameScreens::Get().OpenNotEnoughCurrency, type, amount);
     if (callBack) callBack(canPay);

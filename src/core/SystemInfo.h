@@ -21,6 +21,9 @@ public:
     static std::string ProcessorType() { return DeviceModel(); }
     static int SystemMemorySize();  // in megabytes
 
+    // Numbers that our drivers don't tell are 0.
+    static constexpr int GraphicsDeviceID = 0, GraphicsDeviceVendorID = 0, GraphicsMemorySize = 0;
+    static constexpr const char* GraphicsDeviceType = "OpenGLES3";
     static std::string GraphicsDeviceName() { return engine::Graphics::Facts().name; }
     static std::string GraphicsDeviceVendor() { return engine::Graphics::Facts().vendor; }
     static std::string GraphicsDeviceVersion() { return engine::Graphics::Facts().version; }
@@ -35,6 +38,8 @@ public:
     static constexpr bool Supports3DTextures = true, SupportsImageEffects = true, SupportsInstancing = true,
                           SupportsRenderToCubemap = true, SupportsShadows = true, SupportsVertexPrograms = true,
                           SupportsRenderTextures = true;
+    enum class NpotLevel { None, Restricted, Full };
+    static constexpr NpotLevel NpotSupport = NpotLevel::Full;  // textures of any size
     static constexpr int SupportsStencil = 1, SupportedRenderTargetCount = 4, GraphicsShaderLevel = 35;
     static constexpr bool SupportsComputeShaders = false, SupportsSparseTextures = false;
     static constexpr int GraphicsPixelFillrate = 0, PointsPerPixel = 1;

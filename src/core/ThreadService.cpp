@@ -39,6 +39,7 @@ int ThreadService::ThreadCount() {
 
 void ThreadService::SetMainThread() {
     mainThread = std::this_thread::get_id();
+    pthread_setname_np(pthread_self(), "MainThread");
 }
 bool ThreadService::IsMainThread() {
     if (mainThread.load() == std::thread::id()) throw engine::Error("Please call SetMainThread before using!!!");
