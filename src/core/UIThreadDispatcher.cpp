@@ -142,14 +142,24 @@ int UIThreadDispatcher::DispatchQueue::ActiveCount() const {
     return int(taskQueue_.size() + waitQueue_.size());
 }
 
-std::string UIThreadDispatcher::DispatchQueue::DumpTaskStacks() const {
+std::string UIThreadDispatcher::DispatchQueue::Dump(std::string (*text)(const TaskItem&)) const {
     std::lock_guard hold(lock_);
-    std::string text;
+    std::string all;
     int index = 0;
-    for (auto& task : taskQueue_) text += Format("TaskQueue[{0}]: {1}\n", index++, task->CallStack());
+    for (auto& task : taskQueue_) all += Format("TaskQueue[{0}]: {1}\n", index++, text(*task));
     index = 0;
-    for (auto& task : waitQueue_) text += Format("WaitQueue[{0}]: {1}\n", index++, task->CallStack());
-    return text;
+    for (auto& task : waitQueue_) all += Format("WaitQueue[{0}]: {1}\n", index++, text(*task));
+    return all;
+}
+std::string UIThreadDispatcher::DispatchQueue::DumpTaskStacks() const {
+    return Dump([](const TaskItem& task) { return task.CallStack(); });
+}
+std::string UIThreadDispatcher::DispatchQueue::DumpTaskNodes() const {
+    return Dump([](const TaskItem& task) {
+        char text[20];
+        snprintf(text, sizeof text, "%zX", reinterpret_cast<size_t>(&task));
+        return std::string(text);
+    });
 }
 
 UIThreadDispatcher::UIThreadDispatcher() {
@@ -194,6 +204,10 @@ int UIThreadDispatcher::GetSuperQueueActiveCount() const {
 }
 std::string UIThreadDispatcher::DumpTaskStacks() const {
     return queues_[Super]->DumpTaskStacks() + queues_[Main]->DumpTaskStacks();
+}
+
+std::string UIThreadDispatcher::DumpTaskNodes() const {
+    return queues_[Super]->DumpTaskNodes() + queues_[Main]->DumpTaskNodes();
 }
 
 std::shared_ptr<UIThreadDispatcher> UIThreadDispatcher::Instance() {

@@ -105,7 +105,8 @@ public:
     int GetActiveCount() const { return GetMainQueueActiveCount() + GetSuperQueueActiveCount(); }
     int GetMainQueueActiveCount() const;
     int GetSuperQueueActiveCount() const;
-    std::string DumpTaskStacks() const;
+    std::string DumpTaskStacks() const;  // whose tasks wait
+    std::string DumpTaskNodes() const;   // which ones, to tell them apart
 
     // Tasks in their order, ready ones and waiting ones. The lock is never held while a task runs: a task may log or
     // wait for a thread that is handing over work itself.
@@ -118,8 +119,10 @@ public:
         void ResetWaitStatus();
         int ActiveCount() const;
         std::string DumpTaskStacks() const;
+        std::string DumpTaskNodes() const;
 
     private:
+        std::string Dump(std::string (*text)(const TaskItem&)) const;
         using List = std::list<std::shared_ptr<TaskItem>>;
         void Move(TaskItem& task, List& from, List& to, TaskItem::Place place);
 

@@ -169,8 +169,10 @@ public:
 
     // The listener hears it on the main thread: at once when the change came from there.
     static void RaisePropertyChanged(const Ptr& dao, const std::string& property, const PropertyChanged& changed) {
-        if (!changed) return;
-        UIThreadDispatcher::InvokeOrEnqueueOnMainThread([dao, property, changed] { changed(dao, property); });
+        if (changed) InvokeOnMainThread(dao, [dao, property, changed] { changed(dao, property); });
+    }
+    static void InvokeOnMainThread(const Ptr& /*dao*/, std::function<void()> action) {
+        UIThreadDispatcher::InvokeOrEnqueueOnMainThread(std::move(action));
     }
     template <class T, class M>
     static void RaisePropertyChanged(const std::shared_ptr<T>& dao, M T::*property, const PropertyChanged& changed) {
