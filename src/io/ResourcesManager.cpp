@@ -223,6 +223,7 @@ void ResourcesManager::LoadTexture(const std::string& path, const std::string& n
         auto texture = Texture2D::FromPixels(picture->width, picture->height, picture->rgba);
         texture->Apply(false, true);
         texture->name = Files::Name(name);
+        texture->wrapMode = WrapMode::Clamp;  // no line of the opposite edge
         callback(texture);
     });
 }

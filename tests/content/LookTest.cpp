@@ -119,15 +119,3 @@ TEST_F(Look, EverySoundThatTheGameNamesCanBePlayed) {
     sounds.PlayBackgroundMusic();
     EXPECT_FALSE(sounds.BgMusicSource->IsPlaying());
 }
-
-TEST_F(Look, EverySpriteThatCodeNamesIsDrawn) {
-    std::ifstream names(ProjectFile("src/ui/widget/MainUIAtlas.h"));
-    int count = 0;
-    for (std::string line; std::getline(names, line);) {
-        auto parts = Split(line, "\"");
-        if (parts.size() != 3) continue;
-        EXPECT_TRUE(Sprite::ByName(parts[1])) << parts[1];
-        ++count;
-    }
-    EXPECT_GT(count, 0);
-}

@@ -1,7 +1,6 @@
 #include "ui/binding/ImageBindAction.h"
 
 #include "engine/base/Common.h"
-#include "engine/base/Log.h"
 #include "ui/binding/PictureLoad.h"
 #include "ui/widget/AtlasManager.h"
 
@@ -19,11 +18,9 @@ void ImageBindAction::OnValueChanged(Image& image, Value value, const ValueShown
     }
 
     auto load = PictureLoad::Begin(image);
-    auto show = [load, path, shown, loaded = OnImageLoaded](std::shared_ptr<Texture2D> texture,
-                                                            std::exception_ptr failure) {
-        if (failure) return Log::Exception(failure);
+    auto show = [load, path, shown, loaded = OnImageLoaded](std::shared_ptr<Texture2D> texture) {
+        if (!texture) return;
         auto& control = static_cast<Image&>(*load->Control);
-        texture->wrapMode = WrapMode::Clamp;  // no line of the opposite edge
         auto sprite = std::make_shared<Sprite>(texture);
         sprite->name = texture->name;
         control.SetSprite(std::move(sprite));

@@ -1,7 +1,9 @@
 #include "ui/binding/PictureLoad.h"
 
 #include "engine/base/Common.h"
+#include "engine/base/Log.h"
 #include "engine/base/Text.h"
+#include "engine/file/Files.h"
 #include "engine/gpu/PictureFiles.h"
 #include "io/imaging/TextureDecoder.h"
 
@@ -58,9 +60,12 @@ void PictureLoad::Decode(const std::string& path, const ResourcesManager::Stream
         std::shared_ptr<TextureDecoder> decoder;
         Picture jpeg;
     };
-    auto bytes = stream ? std::make_shared<std::vector<uint8_t>>(stream->ReadToEnd()) : nullptr;
-    auto decoding = Run([path, bytes] {
-        if (!bytes) throw IoError("No picture came for " + path);
+    // A kept file is read on the pool as well; what came from the host is in memory already.
+    auto* kept = dynamic_cast<FileStream*>(stream.get());
+    auto bytes = std::make_shared<std::vector<uint8_t>>(stream && !kept ? stream->ReadToEnd() : std::vector<uint8_t>());
+    auto decoding = Run([path, bytes, file = kept ? kept->Path() : ""] {
+        if (!file.empty()) *bytes = Files::ReadBytes(file);
+        if (bytes->empty()) throw IoError("No picture came for " + path);
         Result result;
         if (IsJpeg(path)) {
             auto picture = ReadPicture(*bytes);
@@ -75,7 +80,12 @@ void PictureLoad::Decode(const std::string& path, const ResourcesManager::Stream
     decoding.ThenOnMain([self = shared_from_this(), path, done = std::move(done)](const Task<Result>& task) {
         std::exception_ptr failure = task.Failure();
         if (!self->Wanted()) return;
-        if (failure) return done(nullptr, failure);
+        if (failure) {
+            Log::Exception(failure);
+            // A network's log-in page, say. The next load fetches the picture again.
+            if (ResourcesManager::Instance->Exists(path)) ResourcesManager::Instance->Delete(path);
+            return done(nullptr);
+        }
         const Result& result = task.Result();
         std::shared_ptr<Texture2D> texture;
         if (auto& decoder = result.decoder) {
@@ -86,6 +96,7 @@ void PictureLoad::Decode(const std::string& path, const ResourcesManager::Stream
             texture->Apply(false, true);
         }
         texture->name = PictureName(path);
-        done(texture, nullptr);
+        texture->wrapMode = WrapMode::Clamp;  // no line of the opposite edge
+        done(texture);
     });
 }

@@ -19,9 +19,9 @@ public:
     // Shows the control again; the picture is in it.
     void End();
 
-    // A texture without a picture where the data fit no texture; none, with the reason, when nothing could be decoded.
-    using Decoded = std::function<void(std::shared_ptr<engine::Texture2D>, std::exception_ptr failure)>;
-    // Reads the stream now and decodes it on the pool. `done` is called later, and only if the picture is still wanted.
+    // None when it is no picture; the kept copy is gone then.
+    using Decoded = std::function<void(std::shared_ptr<engine::Texture2D>)>;
+    // Decodes on the pool. `done` is called later, and only if the picture is still wanted.
     void Decode(const std::string& path, const ResourcesManager::StreamPtr& stream, Decoded done);
 
     // Whether the text is a path or an address; otherwise it is the name of a sprite.

@@ -18,7 +18,6 @@ void RawImageBindAction::OnValueChanged(RawImage& image, Value value, const Valu
     auto show = [load, path, shown, loaded = OnRawImageLoaded](std::shared_ptr<Texture2D> texture) {
         if (!load->Wanted()) return;
         auto& control = static_cast<RawImage&>(*load->Control);
-        if (texture) texture->wrapMode = WrapMode::Clamp;  // no line of the opposite edge
         control.SetTexture(std::move(texture));
         load->End();
         if (loaded) loaded(control);
@@ -27,17 +26,9 @@ void RawImageBindAction::OnValueChanged(RawImage& image, Value value, const Valu
     ResourcesManager& resources = *ResourcesManager::Instance;
     if (PictureLoad::IsJpeg(path)) return resources.LoadByWebRequest(path, show);
 
-    auto decoded = [path, show](std::shared_ptr<Texture2D> texture, std::exception_ptr failure) {
-        if (failure) {
-            Log::Exception(failure);
-            // The next load fetches a whole one.
-            if (ResourcesManager::Instance->Exists(path)) ResourcesManager::Instance->Delete(path);
-        }
-        show(std::move(texture));
-    };
-    load->Request = resources.Load(
-        path, [load, path, decoded](bool, const std::string&, const ResourcesManager::StreamPtr& stream) {
-            if (load->Wanted()) load->Decode(path, stream, decoded);
+    load->Request =
+        resources.Load(path, [load, path, show](bool, const std::string&, const ResourcesManager::StreamPtr& stream) {
+            if (load->Wanted()) load->Decode(path, stream, show);
         });
 }
 
