@@ -22,8 +22,12 @@ std::string Value::ToText() const {
             return *Flag() ? "True" : "False";
         case Kind::Int:
             return NumberText(*Int());
-        case Kind::Float:
-            return NumberText(*Float());
+        case Kind::Float: {
+            // Members of type float arrive widened; "0.1" is meant, not "0.100000001490116".
+            double number = *Float();
+            bool widened = number != std::floor(number) && double(float(number)) == number;
+            return widened ? NumberText(float(number)) : NumberText(number);
+        }
         case Kind::Text:
             return *Text();
         default:

@@ -22,7 +22,7 @@ Value Member::Get() const {
     return living_.Get() ? site_->get(owner_) : Value();
 }
 
-void Member::Set(Value value) const {
+void Member::Set(const Value& value) const {
     if (!living_.Get()) return;
     if (!site_->set) throw InvalidOperationError("The member '" + site_->name.Text() + "' can't be written.");
     if (!site_->set(owner_, value)) throw FormatError("The value doesn't fit the member '" + site_->name.Text() + "'.");

@@ -33,7 +33,7 @@ public:
         MemberName name;
         std::type_index type;  // of the control or object that a Ref or shared_ptr points to
         engine::Value (*get)(void* owner);
-        bool (*set)(void* owner, engine::Value& value);  // false: no fit; null when the member can only be read
+        bool (*set)(void* owner, const engine::Value& value);  // false: no fit; null when the member can only be read
     };
 
     Member() = default;
@@ -48,7 +48,7 @@ public:
     // Numbers, flags and texts as such; anything else as a pointer to the member, good for the moment. See Held.
     engine::Value Get() const;
     // Throws InvalidOperationError when the member can only be read, FormatError when the value doesn't fit.
-    void Set(engine::Value value) const;
+    void Set(const engine::Value& value) const;
 
 private:
     const Site* site_ = nullptr;
@@ -131,7 +131,7 @@ auto MakeMember(T& object, const char* name, Get, Set) {
             }
         };
         if constexpr (decltype(Set()(std::declval<Owner&>(), std::declval<M&>()))::value) {
-            made.set = [](void* owner, engine::Value& value) {
+            made.set = [](void* owner, const engine::Value& value) {
                 M typed{};
                 if (!Take(typed, value)) return false;
                 Set()(*static_cast<Owner*>(owner), typed);

@@ -79,11 +79,11 @@ TEST_F(Bindings, ValuesReachTextsSwitchesMembersAndCallbacks) {
     model.Coin = -12;
     model.DisplayName = "Zoë <b>";
     model.Vip = true;
-    model.Share = 0.5f;
+    model.Share = 0.1f;
     EXPECT_EQ(show(MEMBER(model, Coin)), "-12");
     EXPECT_EQ(show(MEMBER(model, DisplayName)), "Zoë <b>");
     EXPECT_EQ(show(MEMBER(model, Vip)), "True");
-    EXPECT_EQ(show(MEMBER(model, Share)), "0.5");
+    EXPECT_EQ(show(MEMBER(model, Share)), "0.1");
     EXPECT_EQ(show(MEMBER(model, Rank)), "7");
     EXPECT_EQ(show(MEMBER(model, Motto)), "") << "none";
 

@@ -149,6 +149,14 @@ TEST_F(Pictures, APhotoThatIsShownIsNotLoadedAgain) {
     EXPECT_EQ(photo.GetTexture(), texture);
 }
 
+TEST_F(Pictures, TheFirstAtlasesStay) {
+    Ref<AtlasManager> first = AtlasManager::Instance,
+                      second = &SceneObject::Create("More").AddComponent<AtlasManager>();
+    Loop::Step(0.016);
+    EXPECT_TRUE(first && AtlasManager::Instance == first);
+    EXPECT_FALSE(second);
+}
+
 TEST_F(Pictures, TakeTheirOwnShape) {
     using namespace CoreExtensions;
     image.SetSprite(std::make_shared<Sprite>(Texture2D::White(), Rect{0, 0, 200, 100}));
