@@ -26,13 +26,15 @@ using sample::Bytes;
 static constexpr int Side = 1024;
 static constexpr double Pixels = double(Side) * Side;
 
-static void PixelsPerSecond(benchmark::State& state) {
+static void PixelsPerSecond(benchmark::State& state, const char* picture) {
+    state.SetLabel(picture);
     state.counters["MP/s"] = benchmark::Counter(Pixels / 1e6, benchmark::Counter::kIsIterationInvariantRate);
 }
 
 // --- PNG files
 
 enum Picture { Cloth, ClothRgb, Drawing, Palette };
+static constexpr const char* PictureNames[] = {"cloth", "cloth without alpha", "drawing", "palette"};
 
 // A product's picture with and without alpha, a drawing with flat colours, and the same in few colours.
 static const Bytes& PngFile(int64_t kind) {
@@ -62,7 +64,7 @@ static const Bytes& PngFile(int64_t kind) {
 static void PngLibpng(benchmark::State& state) {
     const Bytes& file = PngFile(state.range(0));
     for (auto _ : state) benchmark::DoNotOptimize(sample::ReadWithLibpng(file).data());
-    PixelsPerSecond(state);
+    PixelsPerSecond(state, PictureNames[state.range(0)]);
 }
 static void PngOurs(benchmark::State& state) {
     const auto file = std::make_shared<const Bytes>(PngFile(state.range(0)));
@@ -74,7 +76,7 @@ static void PngOurs(benchmark::State& state) {
     auto decoder = TextureDecoder::Create(std::make_shared<MemoryStream>(file));
     decoder->Decode();
     if (*decoder->GetTextureData(0, 0) != sample::ReadWithLibpng(*file)) state.SkipWithError("the pictures differ");
-    PixelsPerSecond(state);
+    PixelsPerSecond(state, PictureNames[state.range(0)]);
 }
 BENCHMARK(PngLibpng)->DenseRange(Cloth, Palette)->Unit(benchmark::kMillisecond);
 BENCHMARK(PngOurs)->DenseRange(Cloth, Palette)->Unit(benchmark::kMillisecond);
@@ -133,6 +135,7 @@ BENCHMARK(InflateOurs)->Unit(benchmark::kMillisecond);
 
 // Cut-out clothes are mostly opaque or clear; lace is neither anywhere.
 enum Alpha { CutOut, Lace };
+static constexpr const char* AlphaNames[] = {"cut-out", "lace"};
 
 static Bytes AlphaBlocks(int64_t kind) {
     Bytes cloth = sample::Cloth(Side, Side);
@@ -153,12 +156,12 @@ static void AlphaPlainly(benchmark::State& state) {
             memcpy(&blocks[at * 2 + 8], &alpha[at], 8);
         }
     if (blocks != ETCTranscoder::TranscodeCombine(alpha, alpha)) state.SkipWithError("the bytes differ");
-    PixelsPerSecond(state);
+    PixelsPerSecond(state, AlphaNames[state.range(0)]);
 }
 static void AlphaOurs(benchmark::State& state) {
     const Bytes alpha = AlphaBlocks(state.range(0));
     for (auto _ : state) benchmark::DoNotOptimize(ETCTranscoder::TranscodeCombine(alpha, alpha).data());
-    PixelsPerSecond(state);
+    PixelsPerSecond(state, AlphaNames[state.range(0)]);
 }
 BENCHMARK(AlphaPlainly)->DenseRange(CutOut, Lace)->Unit(benchmark::kMillisecond);
 BENCHMARK(AlphaOurs)->DenseRange(CutOut, Lace)->Unit(benchmark::kMillisecond);
@@ -169,7 +172,7 @@ static void Etc1Encode(benchmark::State& state) {
     for (auto _ : state) blocks = ETC1Encoder::EncodeETC1(cloth, Side, Side);
     DecodeBlocks(TextureFormat::ETC_RGB4, Side, Side, blocks, back.data());
     state.counters["PSNR"] = sample::Psnr(cloth, back);
-    PixelsPerSecond(state);
+    PixelsPerSecond(state, "cloth");
 }
 BENCHMARK(Etc1Encode)->Unit(benchmark::kMillisecond);
 
@@ -196,6 +199,7 @@ static void KeptOpenAndRead(benchmark::State& state) {
         }
     state.SetItemsProcessed(state.iterations() * KeptFiles::Count);
 }
+// The time of the main thread; files are opened on the pool.
 static void KeptOurs(benchmark::State& state) {
     KeptFiles files;
     std::atomic<int> asked = 0;
@@ -208,19 +212,34 @@ static void KeptOurs(benchmark::State& state) {
     resources.SourcePath = server.Url("/");
     resources.SavePath = files.folder + "/";
     Bytes bytes(60000);
+    using Clock = std::chrono::steady_clock;
+    double whole = 0;
     for (auto _ : state) {
         int done = 0;
         asked = 0;
-        const auto start = std::chrono::steady_clock::now();
-        for (int i = 0; i < KeptFiles::Count; i++)
-            resources.Load(files.Name(i), [&](bool, auto&, auto& stream) {
-                done += stream->ReadFully(bytes.data(), bytes.size()) == 60000;
-            });
-        while (done < KeptFiles::Count) RunPosted();
-        state.SetIterationTime(std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
+        Clock::duration busy{};
+        auto onMain = [&](auto&& work) {
+            const auto start = Clock::now();
+            work();
+            busy += Clock::now() - start;
+        };
+        const auto start = Clock::now();
+        onMain([&] {
+            for (int i = 0; i < KeptFiles::Count; i++)
+                resources.Load(files.Name(i), [&](bool, auto&, auto& stream) {
+                    done += stream->ReadFully(bytes.data(), bytes.size()) == bytes.size();
+                });
+        });
+        while (done < KeptFiles::Count) {
+            std::this_thread::sleep_for(std::chrono::microseconds(100));
+            onMain(RunPosted);
+        }
+        whole += std::chrono::duration<double, std::milli>(Clock::now() - start).count();
+        state.SetIterationTime(std::chrono::duration<double>(busy).count());
         // The questions to the host run behind the player's back.
         while (asked < KeptFiles::Count) Loop::Step(0.016);
     }
+    state.counters["ms until all are there"] = whole / double(state.iterations());
     state.SetItemsProcessed(state.iterations() * KeptFiles::Count);
     Loop::Reset();
 }
