@@ -28,6 +28,7 @@ void VirtualScroll::Begin() {
         auto& made = SceneObject::CreateWith<RectTransform>("Content", &GetViewport());
         content = static_cast<RectTransform*>(&made.GetTransform());
         content->Fill();
+        content->SetAsFirstSibling();  // pinned headers and hints of the view's file lie above the items
     }
     begun_ = true;
 }
@@ -179,6 +180,8 @@ void VirtualScroll::RemoveCount(int index, int count, bool endFixed) {
         if (places_[i].item) places_[i].item->itemIndex = places_[i].index;
     }
     if (above || endFixed) offset_ += sizes_.Total() - before;
+    // A finger that holds the list doesn't keep it where nothing is left.
+    offset_ = std::min(offset_, End());
     changed_ = clamp_ = true;
 }
 void VirtualScroll::SetItemSize(int index, float size) {

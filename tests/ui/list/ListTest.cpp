@@ -170,7 +170,6 @@ TEST_F(CollectionTest, AListFetchesMoreNearItsEndAndStopsWhenNothingNewComes) {
     Drag(50);
     EXPECT_EQ(fetches, 2);
     handler.SetNewItemList(MakeShoes(4), false);
-    Loop::Step(0.02);
     Drag(50);
     EXPECT_EQ(fetches, 3);
 }
@@ -327,11 +326,11 @@ TEST_F(CollectionTest, TheHeaderOfTheGroupInSightIsPinnedUntilTheNextOnePushesIt
             <Image/> <Toggle/> <FilterHeaderView ExpandToggle="#." Title="#./Title" mArrow="#./Arrow"/>
             <node name="Title"> <Text/> </node> <node name="Arrow"/>
           </node>
-        </node>
-        <node name="Pinned" anchors="top" size="600 0">
-          <node name="Header" anchors="fillTop" height="80">
-            <Image/> <Toggle/> <FilterHeaderView ExpandToggle="#." Title="#./Title" mArrow="#./Arrow"/>
-            <node name="Title"> <Text/> </node> <node name="Arrow"/>
+          <node name="Pinned" anchors="fillTop" height="0">
+            <node name="Header" anchors="fillTop" height="80">
+              <Image/> <Toggle/> <FilterHeaderView ExpandToggle="#." Title="#./Title" mArrow="#./Arrow"/>
+              <node name="Title"> <Text/> </node> <node name="Arrow"/>
+            </node>
           </node>
         </node>)");
     auto groups = [](std::string names, int children) {
@@ -367,7 +366,9 @@ TEST_F(CollectionTest, TheHeaderOfTheGroupInSightIsPinnedUntilTheNextOnePushesIt
     EXPECT_EQ(pinned.mArrow->GetTransform().LocalEuler().z, 90);
 
     // A tap on the pinned header closes its group.
-    pinned.ExpandToggle->SetIsOn(true);
+    Vec2 finger = pinned.RectTransform().ScreenRect().Center();
+    Pointers::Down(1, finger);
+    Pointers::Up(1, finger);
     EXPECT_FALSE(tree->IsTreeItemExpand(1));
     EXPECT_EQ(list.ItemCount(), 26);
     EXPECT_EQ(seen(5, 10), "none");
