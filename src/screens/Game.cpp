@@ -8,7 +8,9 @@
 #include "engine/file/Content.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Style.h"
+#include "io/CameraShutter.h"
 #include "io/ResourcesManager.h"
+#include "io/ScreenCapturer.h"
 #include "screens/shell/StartLoaderBindAction.h"
 #include "screens/shell/StartView.h"
 #include "services/NetworkManager.h"
@@ -23,6 +25,7 @@ using namespace engine;
 
 static void RegisterGameTypes() {
     RegisterTypes<UIThreadDispatcherRunner, BuildManager, NetworkManager, TimeManager, ResourcesManager, GameManager>();
+    RegisterTypes<Kovrel::ScreenCapturer, CameraShutter>();
     RegisterViewTypes();
     RegisterTypes<StartView>();
 }
