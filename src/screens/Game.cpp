@@ -3,6 +3,7 @@
 #include "core/BuildInfo.h"
 #include "core/GameManager.h"
 #include "core/GameScreens.h"
+#include "core/PerformanceText.h"
 #include "core/Settings.h"
 #include "core/UIThreadDispatcherRunner.h"
 #include "engine/file/Content.h"
@@ -27,7 +28,7 @@ static void RegisterGameTypes() {
     RegisterTypes<UIThreadDispatcherRunner, BuildManager, NetworkManager, TimeManager, ResourcesManager, GameManager>();
     RegisterTypes<Kovrel::ScreenCapturer, CameraShutter>();
     RegisterViewTypes();
-    RegisterTypes<StartView>();
+    RegisterTypes<StartView, PerformanceText>();
 }
 
 static void ConnectScreens(GameScreens& screens) {

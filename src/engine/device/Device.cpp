@@ -47,6 +47,14 @@ int Device::ProcessorCount() {
 int Device::SystemMemorySize() {
     return SDL_GetSystemRAM();
 }
+int Device::UsedMemory() {
+    long all = 0, present = 0;  // in pages
+    if (FILE* file = fopen("/proc/self/statm", "r")) {
+        if (fscanf(file, "%ld %ld", &all, &present) != 2) present = 0;
+        fclose(file);
+    }
+    return int(present * sysconf(_SC_PAGESIZE) >> 20);
+}
 
 std::string Device::UniqueIdentifier() {
     constexpr std::string_view Key = "device_id";

@@ -27,6 +27,7 @@ public:
     static std::string OperatingSystem();  // name and version
     static int ProcessorCount();
     static int SystemMemorySize();  // in megabytes
+    static int UsedMemory();        // by the game, in megabytes; 0 where the system doesn't tell
     // Made once and kept in the player's folder: tells this installation from others and nothing else.
     static std::string UniqueIdentifier();
     static bool SupportsAccelerometer();
