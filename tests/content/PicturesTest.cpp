@@ -2,6 +2,7 @@
 #include "data/Category.h"
 #include "data/ContestGoal.h"
 #include "data/Deal.h"
+#include "data/Item.h"
 #include "data/Level.h"
 #include "data/TableQuery.h"
 #include "data/builder/DatabaseManager.h"
@@ -15,17 +16,15 @@ TEST(Pictures, EveryRowOfTheCatalogueHasItsOwn) {
     TestFolder folder;
     ASSERT_TRUE(DatabaseManager(ProjectFile("content/sheets")).CreateAppDb(folder.File("app.db")));
     SQLite::SQLiteConnection db(folder.File("app.db"));
+    auto expect = [](const std::string& path) {
+        std::string drawing = engine::Replace(path, "Images/2x/", "content/pictures/");
+        drawing = ProjectFile(engine::Replace(drawing, ".etc2.pvr", ".svg"));
+        EXPECT_TRUE(engine::Files::Exists(drawing)) << path;
+    };
     auto check = [&]<class T>(T, auto... paths) {
-        int count = 0;
-        for (auto& row : SQLite::TableQuery<T>(db).ToList()) {
-            for (const std::string& path : {((*row).*paths)()...}) {
-                std::string drawing = engine::Replace(path, "Images/2x/", "content/pictures/");
-                drawing = ProjectFile(engine::Replace(drawing, ".etc2.pvr", ".svg"));
-                EXPECT_TRUE(engine::Files::Exists(drawing)) << path;
-            }
-            ++count;
-        }
-        EXPECT_GT(count, 0);
+        auto rows = SQLite::TableQuery<T>(db).ToList();
+        EXPECT_FALSE(rows.empty());
+        for (auto& row : rows) (expect(((*row).*paths)()), ...);
     };
     check(Category(), &Category::CategoryImagePath);
     check(MetaCategory(), &MetaCategory::ImagePath);
@@ -38,4 +37,7 @@ TEST(Pictures, EveryRowOfTheCatalogueHasItsOwn) {
     check(IAP(), &IAP::ImagePath);
     check(Convertion(), &Convertion::ImagePath);
     check(DealTheme(), &DealTheme::ImagePath, &DealTheme::BannerImagePath);
+    for (auto& item : SQLite::TableQuery<Item>(db).ToList()) {
+        if (!item->IsEfaAsset()) expect(item->Thumbnail());
+    }
 }
