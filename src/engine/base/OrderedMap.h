@@ -47,6 +47,7 @@ public:
     const_iterator end() const { return entries_.end(); }
     size_t size() const { return entries_.size(); }
     bool empty() const { return entries_.empty(); }
+    void Reserve(size_t count) { entries_.reserve(count); }
     void clear() {
         entries_.clear();
         index_ = {};

@@ -121,6 +121,9 @@ bool TypeInfo::Is(std::type_index classOrMarker) const {
 
 Value RecordToValue(const TypeInfo& type, const void* record) {
     ValueMap map;
+    size_t count = 0;
+    for (const TypeInfo* one = &type; one; one = one->base) count += one->members.size();
+    map.Reserve(count);
     type.Each(const_cast<void*>(record), [&](const MemberInfo& member, void* owner) {
         if (member.marks.leftOut) return;
         map.Set(member.marks.jsonName.empty() ? member.name : member.marks.jsonName, member.get(owner));
