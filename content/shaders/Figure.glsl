@@ -1,6 +1,7 @@
 // Skin, cloth, hair and lashes. A pass chooses with its defines: CASTER for shadows, DEPTH for distance alone, CUTOUT for
-// edges that the picture cuts, BLENDED for soft ones.
+// edges that the picture cuts, EYE for what looks at the player, GLOWING for parts that give light of their own.
 VARYING vec2 uv;
+VARYING vec2 ownUv;  // before any picture is moved or scaled
 VARYING vec3 position;
 VARYING vec3 normal;
 #ifdef _NORMALMAP
@@ -10,6 +11,7 @@ VARYING vec4 tangent;
 #ifdef VERTEX
 
 void main() {
+    ownUv = inUv;
     uv = inUv * _MainTex_ST.xy + _MainTex_ST.zw;
     position = WorldPosition();
     normal = WorldDirection(inNormal);
@@ -95,15 +97,47 @@ vec3 MainLight(vec3 n) {
 #endif
 }
 
-void main() {
+// The second picture of an archive holds the opacity as grey or as alpha.
+float Opacity(vec4 mask) { return mask.r * mask.a; }
+
+#ifdef EYE
+vec4 Surface() {
+    vec4 white = texture(_MainTex, uv) * texture(_EyeTex, ownUv * _EyeTex_ST.xy + _EyeTex_ST.zw);
+    vec2 at = ownUv * _PupilTex_ST.xy + _PupilTex_ST.zw;
+    vec4 iris = texture(_PupilTex, at);
+    float ring = iris.a;
+#ifndef UNMASKED
+    ring *= Opacity(texture(_PupilAlpha, at));
+#endif
+    vec3 color = mix(white.rgb, iris.rgb * _Color.rgb, ring);
+    // A lens is seen where its picture reaches, and not again beside it.
+    at = ownUv * _ContactLensTex_ST.xy + _ContactLensTex_ST.zw;
+    vec4 lens = texture(_ContactLensTex, at);
+    float seen = lens.a;
+#ifndef UNMASKED
+    seen *= Opacity(texture(_ContactLensAlpha, at));
+#endif
+    if (at != clamp(at, 0.0, 1.0)) seen = 0.0;
+    return vec4(mix(color, lens.rgb, seen), 1.0);
+}
+#else
+vec4 Surface() {
     vec4 surface = texture(_MainTex, uv) * _Color;
 #ifdef MASKED
-    // The second picture of an archive holds the opacity as grey or as alpha.
-    vec4 mask = texture(_Alpha, uv);
-    surface.a *= mask.r * mask.a;
+    surface.a *= Opacity(texture(_Alpha, uv));
 #endif
+    return surface;
+}
+#endif
+
+void main() {
+    vec4 surface = Surface();
 #ifdef CUTOUT
+#if defined(_ALPHABLEND_ON) || defined(_ALPHAPREMULTIPLY_ON)
+    if (surface.a < 0.004) discard;
+#else
     if (surface.a < _Cutoff) discard;
+#endif
 #endif
 #if defined(CASTER) || defined(DEPTH)
     fragColor = vec4(1.0);
@@ -123,7 +157,20 @@ void main() {
         int index = int(ObjectLightList[i >> 2][i & 3]);
         light += LightFrom(index, n, LightShadow(index));
     }
-    fragColor = vec4(surface.rgb * light, surface.a);
+    surface.rgb *= light;
+#ifdef GLOWING
+    surface.rgb += texture(_EmissionMap, ownUv * _EmissionMap_ST.xy + _EmissionMap_ST.zw).rgb;
+#endif
+#ifdef EYE
+    // The small bright spot that makes an eye look alive: a window above the viewer.
+    vec3 view = normalize(CameraPosition.xyz - position);
+    vec3 half_ = normalize(view + normalize(view + vec3(-0.5, 0.8, 0.0)));
+    surface.rgb += vec3(0.7 * pow(max(dot(n, half_), 0.0), 180.0));
+#endif
+#ifdef _ALPHAPREMULTIPLY_ON
+    surface.rgb *= surface.a;
+#endif
+    fragColor = surface;
 #endif
 }
 

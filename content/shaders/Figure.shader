@@ -26,9 +26,15 @@ texture _BumpMap flat
 color _Color 1 1 1 1
 float _Cutoff 0.5
 float _Clipping 0
-keywords _NORMALMAP _CASCADED_SHADOWS_HARD _CASCADED_SHADOWS_SOFT _SHADOWS_HARD _SHADOWS_SOFT
+float _Mode 1
+float _SrcBlend 1
+float _DstBlend 0
+float _ZWrite 1
+keywords _ALPHABLEND_ON _ALPHAPREMULTIPLY_ON _NORMALMAP _CASCADED_SHADOWS_HARD _CASCADED_SHADOWS_SOFT _SHADOWS_HARD _SHADOWS_SOFT
 pass SRPDefaultUnlit
     cull off
+    zwrite _ZWrite
+    blend _SrcBlend _DstBlend
     define MASKED
     define CUTOUT
     code Figure.glsl
@@ -59,4 +65,62 @@ pass SRPDefaultUnlit
     zwrite off
     blend SrcAlpha OneMinusSrcAlpha
     define MASKED
+    code Figure.glsl
+
+# Eyes. The first one also reads the opacity of iris and lens from pictures of their own.
+shader "Trovale/Surface/Eye Masked"
+queue 2000
+texture _MainTex white
+texture _EyeTex white
+texture _PupilTex black
+texture _PupilAlpha white
+texture _ContactLensTex black
+texture _ContactLensAlpha white
+color _Color 1 1 1 1
+keywords _CASCADED_SHADOWS_HARD _CASCADED_SHADOWS_SOFT _SHADOWS_HARD _SHADOWS_SOFT
+pass SRPDefaultUnlit
+    define EYE
+    code Figure.glsl
+pass DepthOnly
+    colormask off
+    define EYE
+    define DEPTH
+    code Figure.glsl
+
+shader "Trovale/Surface/Eye"
+queue 2000
+texture _MainTex white
+texture _EyeTex white
+texture _PupilTex black
+texture _ContactLensTex black
+color _Color 1 1 1 1
+keywords _CASCADED_SHADOWS_HARD _CASCADED_SHADOWS_SOFT _SHADOWS_HARD _SHADOWS_SOFT
+pass SRPDefaultUnlit
+    define EYE
+    define UNMASKED
+    code Figure.glsl
+pass DepthOnly
+    colormask off
+    define EYE
+    define UNMASKED
+    define DEPTH
+    code Figure.glsl
+
+# Jewels and screens that shine by themselves.
+shader "Legacy Shaders/Lightmapped/Diffuse"
+queue 2000
+texture _MainTex white
+texture _EmissionMap black
+color _Color 1 1 1 1
+keywords _CASCADED_SHADOWS_HARD _CASCADED_SHADOWS_SOFT _SHADOWS_HARD _SHADOWS_SOFT
+pass SRPDefaultUnlit
+    define GLOWING
+    code Figure.glsl
+pass DepthOnly
+    colormask off
+    define DEPTH
+    code Figure.glsl
+pass Caster
+    colormask off
+    define CASTER
     code Figure.glsl

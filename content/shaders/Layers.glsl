@@ -1,0 +1,23 @@
+// One layer over what is there. The layer turns about its own middle and is seen once, where its picture lies.
+VARYING vec2 uv;
+
+#ifdef VERTEX
+
+void main() {
+    uv = inUv;
+    gl_Position = ClipPosition();
+}
+
+#else
+
+void main() {
+    vec4 below = texture(_MainTex, uv * _MainTex_ST.xy + _MainTex_ST.zw) * _Color;
+    vec2 at = uv * _Layer_1_ST.xy + _Layer_1_ST.zw - 0.5;
+    float s = sin(_Rotation), c = cos(_Rotation);
+    at = vec2(c * at.x + s * at.y, c * at.y - s * at.x) + 0.5;
+    vec4 layer = texture(_Layer_1, at) * _Color_1, mask = texture(_Layer_1A, at);
+    float cover = at == clamp(at, 0.0, 1.0) ? layer.a * mask.r * mask.a : 0.0;
+    fragColor = vec4(mix(below.rgb, layer.rgb, cover), max(below.a, cover));
+}
+
+#endif
