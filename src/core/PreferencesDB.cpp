@@ -1,5 +1,7 @@
 #include "core/PreferencesDB.h"
 
+#include <sqlite3.h>
+
 #include <chrono>
 
 #include "core/KovrelDebugTrace.h"
@@ -66,6 +68,9 @@ void PreferencesDB::Connect() {
     connection_->Query("PRAGMA journal_mode = WAL;");
     connection_->Query("PRAGMA synchronous = NORMAL;");
     connection_->Query("PRAGMA temp_store = MEMORY;");
+    if (sqlite3_db_readonly(connection_->Handle(), nullptr) == 1) {
+        throw SQLite::SQLiteException(SQLite::Result::ReadOnly, "Nothing can be stored in " + pathInfo_->FullPath);
+    }
 }
 
 void PreferencesDB::PutInPlace(const std::string& file) {
@@ -116,12 +121,28 @@ void PreferencesDB::Repair() {
     Connect();
 }
 
-void PreferencesDB::StartAfresh(const std::string& path) {
+// All files of ours begin with the same page. When that one is damaged, the page of a new file opens the others again.
+void PreferencesDB::Rescue(const std::string& path) {
+    constexpr size_t Page = 4096, PageCount = 28;  // where the first page tells how many there are
     Close();
-    std::string crashFile = Data::PathInfo(path).Combine(CrashFile);
-    if (Files::Exists(path) && !Files::Exists(crashFile)) Guarded([&] { Files::Copy(path, crashFile); });
+    std::string crashFile = Data::PathInfo(path).Combine(CrashFile), content;
+    Guarded([&] {
+        if (!Files::Exists(crashFile)) Files::Copy(path, crashFile);
+        content = Files::ReadText(path);
+    });
     DeleteJournals(path);
     Files::Delete(path);
+    OpenOrCreate(path);
+    if (content.size() <= Page) return;
+
+    Close();
+    std::string fresh = Files::ReadText(path);
+    content.replace(0, Page, fresh, 0, Page).replace(PageCount, 4, 4, '\0');  // 0: as many as the file has
+    Files::Write(path, content);
+    if (Guarded([&] { OpenOrCreate(path); })) return;
+    Close();
+    DeleteJournals(path);
+    Files::Write(path, fresh);
     OpenOrCreate(path);
 }
 

@@ -22,8 +22,8 @@ public:
     static PreferencesDB& Instance();
 
     void OpenOrCreate(const std::string& path) override;
-    // Starts with an empty file; the one that is there is kept aside.
-    void StartAfresh(const std::string& path);
+    // For a file that can't be opened: it is kept aside, and a new one takes over what can be saved of it.
+    void Rescue(const std::string& path);
     void Close() override;  // from here on reads give their defaults and writes do nothing
     bool IsOpen() const { return connection_ != nullptr; }
 

@@ -6,5 +6,5 @@
 UserPreferenceService::UserPreferenceService() {
     std::string path = ProjectPath::SAVE_PATH() + ProjectPath::USER_PREFS;
     if (engine::Guarded([&] { preference_.OpenOrCreate(path); })) return;
-    if (!engine::Guarded([&] { preference_.StartAfresh(path); })) preference_.Close();
+    if (!engine::Guarded([&] { preference_.Rescue(path); })) preference_.Close();
 }

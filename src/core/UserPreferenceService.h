@@ -18,7 +18,7 @@ public:
     using Hashtable = Kovrel::IO::Hashtable;
     using ArrayList = Kovrel::IO::ArrayList;
 
-    // Opens the player's file. One that can't be opened at all is put aside, and the game goes on with an empty one.
+    // Opens the player's file. One that can't be opened is put aside, and the game goes on with what can be saved.
     UserPreferenceService();
 
     // After Close every read gives its default and every write does nothing.

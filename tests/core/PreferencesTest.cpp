@@ -124,6 +124,20 @@ TEST_F(Preferences, ADamagedFileIsRebuiltFromWhatCanBeRead) {
     EXPECT_EQ(service.GetInt("new"), 1);
 }
 
+TEST_F(Preferences, AFileThatLostItsBeginningKeepsTheRest) {
+    {
+        PreferencesDB store;
+        store.OpenOrCreate(file);
+        for (int i = 0; i < 100; ++i) store.SetString("key" + std::to_string(i), std::string(200, 'x'));
+        store.Close();
+    }
+    Damage(file, 0, 1);
+    UserPreferenceService service;
+    for (int i = 0; i < 100; ++i) EXPECT_EQ(service.GetString("key" + std::to_string(i)).size(), 200u) << i;
+    service.SetString("key0", "new");
+    EXPECT_EQ(service.GetString("key0"), "new");
+}
+
 TEST_F(Preferences, RowsOfAnInterruptedRepairDontComeBack) {
     PreferencesDB store;
     store.OpenOrCreate(file);
