@@ -98,7 +98,9 @@ TEST_F(Unit, RowsWriteThemselvesThroughWhatIsCurrent) {
     }
     Rows::Remove(one);
     EXPECT_EQ(Stored(), "due ");
-    EXPECT_EQ(Rows::GetPropertyName(&Brand::Name), "Name");
+    std::string heard;
+    Rows::RaisePropertyChanged(one, &Brand::Name, [&](auto& row, auto& name) { heard += row == one ? name : "?"; });
+    EXPECT_EQ(heard, "Name");
 }
 
 }  // namespace

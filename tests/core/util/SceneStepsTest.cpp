@@ -1,4 +1,5 @@
 #include "core/ComponentSingleton.h"
+#include "core/InspectorAttributes.h"
 #include "core/util/MovementExtensions.h"
 #include "core/util/SceneObjectExtensions.h"
 #include "core/util/ShapeExtensions.h"
@@ -46,6 +47,37 @@ TEST_F(SceneSteps, PartsAreFoundByName) {
     LayerCollisions::Set(3, 7, true);
     Objects::DestroyChildrenImmediate(row);
     EXPECT_TRUE(Objects::Children(row).empty());
+}
+
+struct IPriced {
+    virtual ~IPriced() = default;
+};
+struct Shoe : Component, IPriced {};
+
+TEST_F(SceneSteps, ComponentsAreFoundByClassAndByInterface) {
+    SceneObject& shelf = SceneObject::Create("Shelf");
+    SceneObject &first = Add(shelf, "First"), &second = Add(shelf, "Second");
+    first.tag = second.tag = "product";
+    Shoe& shoe = Objects::DefaultComponent<Shoe>(second);
+    EXPECT_EQ(&Objects::DefaultComponent<Shoe>(second), &shoe);
+    EXPECT_EQ(Objects::GetComponentsInChildrenWithTag<Shoe>(shelf, "product"), (std::vector<Shoe*>{nullptr, &shoe}));
+    EXPECT_EQ(Objects::GetChildrenComponent<Shoe>(shelf), (std::vector{&shoe}));
+    EXPECT_EQ(Objects::GetInterface<IPriced>(second), &shoe);
+    second.SetActive(false);
+    EXPECT_EQ(Objects::GetInterfaceInChildren<IPriced>(shelf), nullptr);
+    EXPECT_EQ(Objects::GetInterfacesInChildren<IPriced>(shelf).size(), 1u);
+
+    std::vector<std::string> said;
+    Log::Listener listener = [&](const std::string& text, const std::string&, LogType) { said.push_back(text); };
+    Log::AddMainListener(listener);
+    EXPECT_EQ(Objects::GetInterface<Shoe>(second), nullptr);
+    EXPECT_EQ(Objects::GetComponentOnObject<Shoe>(first, false), nullptr);
+    EXPECT_EQ(Objects::GetComponentOnObject<Shoe>(first, true), nullptr);
+    EXPECT_EQ(Objects::GetComponentOnObjectOrParent<Shoe>(first, true), nullptr);
+    Log::RemoveMainListener(listener);
+    EXPECT_EQ(said, (std::vector<std::string>{TypeOf<Shoe>().fullName + " is not an interface",
+                                              "Unable to find component 'Shoe' on object 'First'",
+                                              "Unable to find component 'Shoe' on object (or parent) 'First'"}));
 }
 
 TEST_F(SceneSteps, ThingsMoveAndTurn) {
@@ -122,6 +154,14 @@ TEST(Shapes, ColoursAndRectangles) {
     Rect rect{0, 0, 10, 10};
     EXPECT_TRUE(RectExtensions::Intersects(rect, Rect{10, 10, 5, 5}));
     EXPECT_FALSE(RectExtensions::Intersects(rect, std::vector<Rect>{{11, 0, 5, 5}, {0, -6, 5, 5}}));
+}
+
+TEST(InspectorAttributes, KeepTheirLimits) {
+    EXPECT_EQ(PreviewTextureAttribute(900).expire, 9'000'000'000);
+    EXPECT_EQ(LabelSearchAttribute("label", -1).limit, INT32_MAX);
+    EXPECT_EQ(LabelSearchAttribute("label", 0).limit, 0);
+    EXPECT_FALSE(PasswordAttribute(8, false).useMask);
+    EXPECT_EQ(PasswordAttribute(8, 20).maxLength, 20);
 }
 
 struct Weather : ComponentSingleton<Weather> {
