@@ -186,7 +186,8 @@ Graphic* Canvas::HitAll(Vec2 position) {
 void CanvasGroup::SetAlpha(float alpha) {
     if (alpha == alpha_) return;
     alpha_ = alpha;
-    if (Running()) static_cast<RectTransform&>(GetTransform()).Repaint();
+    auto* rect = RectTransform::From(&GetTransform());
+    if (rect && Running()) rect->Repaint();
 }
 bool CanvasGroup::Reacts(const RectTransform& rect) {
     for (const RectTransform* at = &rect; at; at = at->ParentRect()) {
