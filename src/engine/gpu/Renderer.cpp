@@ -31,12 +31,16 @@ static void Bend(const std::vector<Mat4>& palette, const std::vector<BoneWeight>
     };
     for (size_t i = 0; i < points.size(); ++i) {
         const BoneWeight& weight = weights[i];
-        Four m[4] = {};
+        // Four named columns stay in registers, and a bone without weight costs less than a question about it.
+        Four x{}, y{}, z{}, w{};
         for (size_t k = 0; k < 4; ++k) {
-            if (weight.weights[k] == 0) continue;
             const Mat4& bone = palette[size_t(std::clamp(weight.bones[k], 0, last))];
-            for (int column = 0; column < 4; ++column) m[column] += Column(bone[column]) * weight.weights[k];
+            x += Column(bone[0]) * weight.weights[k];
+            y += Column(bone[1]) * weight.weights[k];
+            z += Column(bone[2]) * weight.weights[k];
+            w += Column(bone[3]) * weight.weights[k];
         }
+        const Four m[] = {x, y, z, w};
         Vec3 p = points[i];
         Four out = m[0] * p.x + m[1] * p.y + m[2] * p.z + m[3];
         points[i] = {out[0], out[1], out[2]};
