@@ -112,11 +112,12 @@ void Transform::SetLocalPosition(Vec3 position) {
 }
 void Transform::SetLocalRotation(const Quat& rotation) {
     rotation_ = glm::normalize(rotation);
-    euler_ = ToEuler(rotation_);
+    eulerKnown_ = false;
     MarkMoved();
 }
 void Transform::SetLocalEuler(Vec3 degrees) {
     euler_ = degrees;
+    eulerKnown_ = true;
     rotation_ = FromEuler(degrees);
     MarkMoved();
 }

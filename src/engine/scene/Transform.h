@@ -33,7 +33,12 @@ public:
     virtual void SetLocalPosition(Vec3 position);
     const Quat& LocalRotation() const { return rotation_; }
     void SetLocalRotation(const Quat& rotation);
-    Vec3 LocalEuler() const { return euler_; }  // degrees as set, also beyond 360
+    // Degrees as set, also beyond 360.
+    Vec3 LocalEuler() const {
+        if (!eulerKnown_) euler_ = ToEuler(rotation_);
+        eulerKnown_ = true;
+        return euler_;
+    }
     void SetLocalEuler(Vec3 degrees);
     Vec3 LocalScale() const { return scale_; }
     void SetLocalScale(Vec3 scale);
@@ -75,7 +80,9 @@ private:
 
     Transform* parent_ = nullptr;
     std::vector<Transform*> children_;
-    Vec3 position_{0}, euler_{0}, scale_{1};
+    Vec3 position_{0}, scale_{1};
+    mutable Vec3 euler_{0};  // worked out when it is asked for: poses set rotations all the time
+    mutable bool eulerKnown_ = true;
     Quat rotation_{1, 0, 0, 0};
     mutable Mat4 world_{1};
     mutable bool worldValid_ = false;
