@@ -1,10 +1,5 @@
 // The game program: reads the command line, opens the first scene and runs frames.
 
-#include "core/GameManager.h"
-#include "core/GameScreens.h"
-#include "core/Settings.h"
-#include "core/UIThreadDispatcherRunner.h"
-#include "engine/Engine.h"
 #include "engine/base/Common.h"
 #include "engine/base/Errors.h"
 #include "engine/base/Text.h"
@@ -17,9 +12,7 @@
 #include "engine/run/Loop.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/Template.h"
-#include "io/ResourcesManager.h"
-#include "services/NetworkManager.h"
-#include "services/TimeManager.h"
+#include "screens/Game.h"
 
 using namespace engine;
 
@@ -84,17 +77,12 @@ Options ReadOptions(int count, char** words) {
     return options;
 }
 
-void RegisterGameTypes() {
-    RegisterTypes<UIThreadDispatcherRunner, GameManager, NetworkManager, TimeManager, ResourcesManager>();
-}
-
 // Everything that the first frame needs, and its end in the right order.
 struct Session {
     explicit Session(const Options& options) {
         if (!options.data.empty()) Device::SetPlayerFolder(options.data);
-        Settings::Open(Content::File("settings.json"));
-        RegisterEngineTypes();
-        RegisterGameTypes();
+        if (options.headless) setenv("SDL_AUDIODRIVER", "dummy", 0);  // nobody listens either
+        SetUpGame();
         Window::SetSize(options.size.x, options.size.y);
         if (!options.headless) {
             Window::Open("Kovrel", options.size.x, options.size.y, Graphics::WindowFlags());
@@ -105,7 +93,6 @@ struct Session {
         for (const std::string& file : Files::List(Content::File("views"))) {
             if (file.ends_with(".xml")) Template::Open("views/" + file);
         }
-        GameScreens::Get().LoadFirstScene = [] { Scene::LoadFile("scene.xml"); };
         Scene::LoadFile("scene.xml");
     }
     ~Session() {

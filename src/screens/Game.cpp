@@ -5,7 +5,10 @@
 #include "core/GameScreens.h"
 #include "core/PerformanceText.h"
 #include "core/Settings.h"
+#include "core/SoundManager.h"
 #include "core/UIThreadDispatcherRunner.h"
+#include "data/FontManager.h"
+#include "engine/Engine.h"
 #include "engine/file/Content.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Style.h"
@@ -25,7 +28,9 @@
 using namespace engine;
 
 static void RegisterGameTypes() {
-    RegisterTypes<UIThreadDispatcherRunner, BuildManager, NetworkManager, TimeManager, ResourcesManager, GameManager>();
+    RegisterEngineTypes();
+    RegisterTypes<UIThreadDispatcherRunner, BuildManager, NetworkManager, TimeManager, ResourcesManager, SoundManager,
+                  FontManager, GameManager>();
     RegisterTypes<Kovrel::ScreenCapturer, CameraShutter>();
     RegisterViewTypes();
     RegisterTypes<StartView, PerformanceText>();

@@ -53,7 +53,8 @@ void NetworkManager::OnCreated() {
 std::shared_ptr<HttpRequest> NetworkManager::Create(const std::string& url, HttpMethod method, const std::string& tag,
                                                     Ended ended) {
     return HttpRequest::Create(url, method, [self = Ref(this), tag, ended](HttpRequest& request, HttpResponse& reply) {
-        if (!self || (self->NetworkHandler && !self->NetworkHandler(tag, &request, &reply))) return;
+        if (!self) return;
+        if (self->NetworkHandler && !self->NetworkHandler(tag, &request, &reply)) return self->OnAnswerDropped(tag);
         if (request.State() == HttpState::Aborted) return;
         bool usable = request.State() == HttpState::Finished && reply.IsSuccess() && reply.Data;
         ended(request, usable ? &reply : nullptr);

@@ -29,6 +29,8 @@ public:
     // Any web server that tells the date. Set in the scene, else in the settings.
     std::string TIME_URL;
     Handler NetworkHandler;
+    // The network handler took an answer away, so that its caller will hear nothing; with the tag of the request.
+    engine::Event<const std::string&> OnAnswerDropped;
     std::string Token;
     // The last request of each action and key.
     engine::OrderedMap<std::string, std::shared_ptr<engine::HttpRequest>> CurrentRequest;

@@ -17,13 +17,14 @@ struct Outcome {
 // A copy of the program with content of its own.
 struct ProgramTest : testing::Test {
     void SetUp() override {
-        std::filesystem::copy_file(std::filesystem::read_symlink("/proc/self/exe").parent_path() / "kovrel",
-                                   folder.File("kovrel"));
-        for (const char* part : {"settings.json", "shaders"}) {
-            std::filesystem::create_directories(folder.File("content"));
+        auto build = std::filesystem::read_symlink("/proc/self/exe").parent_path();
+        std::filesystem::copy_file(build / "kovrel", folder.File("kovrel"));
+        std::filesystem::create_directories(folder.File("content"));
+        for (const char* part : {"settings.json", "shaders", "style"}) {
             std::filesystem::create_symlink(ProjectFile(std::string("content/") + part),
                                             folder.File(std::string("content/") + part));
         }
+        std::filesystem::create_symlink(build / "content/sprites", folder.File("content/sprites"));
         Files::Write(folder.File("content/scene.xml"), "<scene><node name=\"Main\"><Camera/></node></scene>");
     }
     Outcome Run(const std::string& options) {

@@ -60,9 +60,6 @@ private:
             Log::Line("There is no sound device: the game stays silent.");
         }
         if (open_) Mix_AllocateChannels(Count);
-        // The library picks its converters at their first use, which must not happen on two loading threads at once.
-        SDL_AudioCVT conversion;
-        SDL_BuildAudioCVT(&conversion, AUDIO_S16SYS, 1, Rate, AUDIO_F32SYS, Stereo, Rate);
     }
     ~AudioChannels() {
         if (!open_) return;
@@ -80,6 +77,8 @@ std::shared_ptr<AudioClip> AudioClip::Load(const std::string& path) {
     Files::Size(path);
     if (!AudioChannels::Get().IsOpen()) return clip;
     clip->samples_ = Run([path] {
+        static std::mutex one;  // the library reads one file at a time
+        std::lock_guard lock(one);
         Samples samples(Mix_LoadWAV(path.c_str()), [](Mix_Chunk* chunk) {
             if (chunk) Mix_FreeChunk(chunk);
         });

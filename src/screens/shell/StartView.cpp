@@ -7,7 +7,7 @@ using namespace engine;
 
 void StartView::Describe(TypeBuilder<StartView>& type) {
     type.Base<UIView<StartViewModel>>().Marker<ISingletonView>();
-    FIELDS(LoadingText, LoadingProgressBarImage, LoadingImage, LoadingStr, Loader);
+    FIELDS(LoadingText, Greeting, LoadingProgressBarImage, LoadingImage, LoadingStr, Loader);
 }
 
 void StartView::Init() {
@@ -37,6 +37,13 @@ void StartView::FinishInit() {
             if (self) self->FitPicture();
         },
         true);
+    RegisterBind(model->Bind(this, MEMBER(*model, Greeting),
+                             [this](const std::string& text) {
+                                 LoadingText->Owner().SetActive(false);
+                                 Greeting->Owner().SetActive(true);
+                                 Greeting->SetText(text);
+                             }),
+                 false);
     if (GameManager::Instance) GameManager::Instance->AddOnGameTick({this, &StartView::OnTick});
 }
 

@@ -6,6 +6,7 @@
 #include "core/UIThreadDispatcher.h"
 #include "core/UserPreferenceService.h"
 #include "core/util/ScalarExtensions.h"
+#include "data/FontManager.h"
 #include "data/LocalizationService.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
@@ -31,12 +32,12 @@ using Kovrel::KVS::Localization::LocalizationService;
 using Tag = FirebaseRemoteConfigService::Tag;
 using FetchStatus = FirebaseRemoteConfigService::FetchStatus;
 
-// How long a task waits for news from outside, and how soon it asks again.
-static constexpr double AnswerWithin = 12, AskAgainAfter = 2;  // seconds
+static constexpr double AskAgainAfter = 2;  // seconds
 
 void StartViewModel::OnViewShowing() {
     BaseViewModel::OnViewShowing();
     LoadingImagePath = "Images/2x/Others/LoadingScreenImage.etc2.pvr";
+    NetworkManager::Instance->OnAnswerDropped.Add({this, &StartViewModel::OnAnswerDropped});
     AddTask("CopyInitialBundle", 0.1f, {"GetConfigFile"}, &StartViewModel::CopyInitialBundle);
     AddTask("GetTime", 0.05f, {}, &StartViewModel::GetTimeAction);
     AddTask("GetConfigFile", 0.05f, {}, &StartViewModel::GetConfigFile);
@@ -92,6 +93,11 @@ void StartViewModel::CheckWaiting() {
                      (request->State() != HttpState::Finished || !request->Response().IsSuccess());
         if (ended || now - waiting.lastNews > AnswerWithin) Fail(id);
     }
+}
+
+void StartViewModel::OnAnswerDropped(const std::string& tag) {
+    if (tag == "AskFromTime") Fail("GetTime");
+    if (tag == "Token") Fail("GetToken");
 }
 
 void StartViewModel::OnViewUpdate() {
@@ -223,6 +229,7 @@ void StartViewModel::DownloadAppDB() {
 
 void StartViewModel::DownloadLanguageDB() {
     auto& language = LocalizationService::SelectedLanguage();
+    FontManager::SetLanguage(language.SystemLanguage);
     Try("DownloadLanguageDB", 1, [weak = std::weak_ptr(Shared()), language] {
         GameManager::Instance->SetLanguageDB(language, nullptr, [weak] {
             if (auto self = weak.lock()) self->Finish("DownloadLanguageDB", "DOWNLOAD_LANGUAGE_DB");
@@ -264,8 +271,9 @@ void StartViewModel::UserLogIn() {
     Finish("UserLogIn", "USER_LOGIN");
 }
 
-// The frame of the game opens here once there is one; until then the loading screen stays.
+// The frame of the game opens here once there is one; until then the loading screen stays and says hello.
 void StartViewModel::OnGameLoaded() {
+    SetGreeting(GlobalNamingText().StyleALook());
     ServiceManager::Instance()->StatisticsService->LogEvent("GAME_LOADED", {});
 }
 

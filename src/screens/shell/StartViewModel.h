@@ -12,7 +12,10 @@
 class StartViewModel : public BaseViewModel {
 public:
     LoadObjects LoadTaskDic;
-    std::string LoadingImagePath;  // below the save folder
+    std::string LoadingImagePath;    // below the save folder
+    PROPERTY(Greeting, std::string)  // once the game has everything
+
+    inline static double AnswerWithin = 12;  // seconds that a task waits for news from outside
 
     void OnViewShowing() override;
     void OnViewUpdate() override;
@@ -37,6 +40,7 @@ private:
     void Try(const std::string& id, int tries, std::function<void()> attempt);
     void Fail(const std::string& id);
     void CheckWaiting();
+    void OnAnswerDropped(const std::string& tag);
 
     void GetTimeAction();
     void GetConfigFile();

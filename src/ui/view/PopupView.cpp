@@ -1,5 +1,6 @@
 #include "ui/view/PopupView.h"
 
+#include "core/SoundManager.h"
 #include "core/util/ImageExtensions.h"
 #include "ui/view/UIViewController.h"
 #include "ui/widget/AtlasManager.h"
@@ -48,6 +49,7 @@ void PopupView::InitButton(PopupButton& button, const std::optional<PopupButtonI
     RegisterBind(Bind(this, MEMBER(button, Button),
                       [this, onClick = info->OnClick] {
                           auto popup = ViewModel();
+                          SoundManager::Instance()->Play(SoundTag::NormalButton);
                           if (onClick) onClick(*popup);
                           UIViewController::Instance()->CloseView(popup, true);
                       }),

@@ -1,8 +1,8 @@
 #include "ui/view/UIView.h"
 
 #include "core/GameManager.h"
+#include "data/FontManager.h"
 #include "data/LocalizationService.h"
-#include "engine/ui/Text.h"
 #include "services/ServiceManager.h"
 
 using namespace engine;
@@ -17,6 +17,7 @@ void ViewBase::OnCreated() {
     auto viewModel = ViewModel();
     viewModel->View = this;
     viewModel->OnViewShowing();
+    FontManager::SetFont(*this);
     if (GameManager::Instance) {
         GameManager::Instance->AddOnGameTick({static_cast<BaseView*>(this), &BaseView::OnGameUpdate});
     } else {

@@ -1,0 +1,120 @@
+// The first stretch of the game, played against its servers, on good days and on bad ones.
+
+#include "core/GameManager.h"
+#include "core/ProjectPath.h"
+#include "core/Settings.h"
+#include "core/UserPreferenceService.h"
+#include "engine/base/Text.h"
+#include "engine/file/Files.h"
+#include "engine/gpu/Graphics.h"
+#include "engine/play/ScriptPlayer.h"
+#include "engine/run/Loop.h"
+#include "engine/scene/Scene.h"
+#include "engine/ui/Text.h"
+#include "local-server/LocalServer.h"
+#include "screens/Game.h"
+#include "screens/shell/StartViewModel.h"
+#include "services/ServiceManager.h"
+#include "support/Testing.h"
+#include "ui/view/UIViewController.h"
+
+using namespace engine;
+using localserver::LocalServer;
+
+namespace {
+
+struct StartTest : testing::Test {
+    StartTest() {
+        if (!Graphics::Ready()) Graphics::Init({});
+        Graphics::Resize(108, 192);
+        StartServer();
+    }
+    ~StartTest() override { End(); }
+
+    void StartServer() {
+        auto assets = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "assets";
+        server = std::make_unique<LocalServer>(
+            localserver::LocalServerOptions{port, folder.File("server"), {assets.string()}, "kovrel", "314159"});
+        port = server->Port();
+    }
+    void Begin() {
+        SetUpGame();
+        std::string settings = Files::ReadText(ProjectFile("content/settings.json"));
+        Files::Write(folder.File("settings.json"), Replace(settings, ":3737", ":" + std::to_string(port)));
+        Settings::Open(folder.File("settings.json"));
+        ProjectPath::SetFolders(folder.File("player"));
+        Scene::LoadFile("scene.xml");
+    }
+    void End() {
+        Scene::Quit();
+        Loop::Reset();
+        UIViewController::Instance()->Clear();
+        ServiceManager::Clear();
+        ProjectPath::SetFolders("");
+    }
+    void Play(const std::string& steps) { ScriptPlayer(steps, "steps").Run(); }
+    // The greeting at the end of the start, in the player's language.
+    std::string Start() {
+        Begin();
+        Play("until Greeting");
+        std::string greeting = Scene::Find("Screens/StartView/Progress/Greeting")->GetComponent<Text>()->GetText();
+        End();
+        return greeting;
+    }
+    bool Has(const std::string& file) { return Files::Exists(folder.File("player/" + file)); }
+
+    TestFolder folder;
+    int port = 0;
+    std::unique_ptr<LocalServer> server;
+};
+
+}  // namespace
+
+TEST_F(StartTest, LoadsEverythingOnceInThePlayersLanguage) {
+    EXPECT_EQ(Start(), "Style any look you like");
+    for (const char* file :
+         {"appdb/1/app.db", "appdb/1/en/language.db", "Images/2x/Others/LoadingScreenImage.etc2.pvr"}) {
+        EXPECT_TRUE(Has(file)) << file;
+    }
+    ProjectPath::SetFolders(folder.File("player"));
+    ServiceManager::Instance()->UserPreferenceService->SetString("selected_language", "zh-TW");
+    EXPECT_EQ(Start(), "隨心搭配你喜歡的造型");
+
+    // From now on no file is asked for again.
+    server->Control(R"({"Faults": [{"Path": "/Projects", "Status": 500}]})");
+    EXPECT_EQ(Start(), "隨心搭配你喜歡的造型");
+}
+
+// Whatever goes wrong on the way, the player sees it and gets in once the servers are well again.
+TEST_F(StartTest, ComesThroughBadDays) {
+    StartViewModel::AnswerWithin = 1.5;
+    struct {
+        const char *faults,
+            *popup;  // the title of the popup that has to be answered; none: the game tries again itself
+    } const cases[] = {
+        {R"([{"Path": "/time", "Status": 503, "Times": 1}])", nullptr},
+        {R"([{"Path": "/signin", "SentBytes": 0, "Times": 2}])", nullptr},
+        {R"([{"Path": "/signin", "Delay": 9, "Times": 1}])", nullptr},
+        {R"([{"Path": "/signin", "Status": 500}])", "Server Down"},
+        {R"([{"Path": "/Projects/kvs/kvs/StreamingAssets/appdb/1/app.db", "SentBytes": 9000}])", "Server Down"},
+        {R"([{"Path": "/Projects/kvs/kvs/StreamingAssets/appdb/1/en", "Status": 404}])", "Server Down"},
+        {R"([{"Path": "/Projects", "Delay": 9}])", "Server Down"},
+        {R"([{"SentBytes": 20}])", "Server Down"},
+    };
+    for (auto& one : cases) {
+        SCOPED_TRACE(one.faults);
+        std::filesystem::remove_all(folder.File("player"));
+        server->Control(R"({"Faults": )" + std::string(one.faults) + "}");
+        Begin();
+        if (one.popup) {
+            Play("until PopupView\nwait 1");
+            EXPECT_EQ(Scene::Find("Popups/PopupView/Panel/Title")->GetComponent<Text>()->GetText(), one.popup);
+            EXPECT_FALSE(Scene::Find("Screens/StartView/Progress/Greeting"));
+            server->Control(R"({"Faults": []})");
+            Play("tap YesBtn\nwait 1");
+        }
+        Play("until Greeting");
+        EXPECT_TRUE(Has("appdb/1/app.db") && Has("appdb/1/en/language.db"));
+        End();
+    }
+}
