@@ -1,5 +1,6 @@
 #include "engine/Engine.h"
 
+#include "engine/anim/ClipList.h"
 #include "engine/anim/Player.h"
 #include "engine/gpu/Camera.h"
 #include "engine/gpu/Renderer.h"
@@ -13,7 +14,7 @@ namespace engine {
 void RegisterEngineTypes() {
     RegisterTypes<Transform, Camera, Light, MeshFilter, MeshRenderer, SkinnedMeshRenderer>();
     RegisterTypes<RigidBody, BoxCollider, CapsuleCollider, CharacterController>();
-    RegisterTypes<AnimationPlayer, AudioSource, VideoPlayer>();
+    RegisterTypes<AnimationPlayer, ClipList, AudioSource, VideoPlayer>();
     RegisterUiTypes();
 }
 

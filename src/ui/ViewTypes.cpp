@@ -3,6 +3,7 @@
 #include "engine/ui/Ui.h"
 #include "ui/animation/AnimationProfile.h"
 #include "ui/effect/UIEffectManager.h"
+#include "ui/effect/UILock.h"
 #include "ui/list/ListTypes.h"
 #include "ui/touch/GestureEvents.h"
 #include "ui/view/LoadingView.h"
@@ -15,6 +16,6 @@ void RegisterViewTypes() {
     Common::RegisterAnimationTypes();
     RegisterTouchTypes();
     RegisterListTypes();
-    engine::RegisterTypes<SpawnPool, UIEffectManager, AtlasManager>();
+    engine::RegisterTypes<SpawnPool, UIEffectManager, HighlightMask, UILock, AtlasManager>();
     engine::RegisterTypes<PopupButton, PopupView, LoadingView, NetworkUnstableView>();
 }

@@ -1,12 +1,16 @@
 #include "ui/effect/UIEffectManager.h"
 
+#include "core/GameManager.h"
 #include "engine/run/Tween.h"
 #include "ui/view/BaseView.h"
+#include "ui/view/UIViewController.h"
 
 using namespace engine;
 
 void UIEffectManager::Describe(TypeBuilder<UIEffectManager>& type) {
     type.Base<Component>();
+    FIELDS(ButtonOpenCloseAnimator, buttonFadeIn, buttonFadeOut, HightlightObject, HighlightMask, HighlightMaskForDrag,
+           UITransition, UITransitionRT, RootCanvasGroup);
 }
 
 void UIEffectManager::OnCreated() {
@@ -15,6 +19,7 @@ void UIEffectManager::OnCreated() {
     } else if (Instance.Get() != this) {
         Destroy(&Owner());
     }
+    if (UITransition && !UITransitionRT) UITransitionRT = &UITransition->GetRect();
 }
 
 static Tween MoveTo(RectTransform& target, Vec2 place, float seconds) {
@@ -67,4 +72,128 @@ void UIEffectManager::ClosePanelTweenEffect(PanelTweenEffect effect, BaseView& v
                   : effect == PanelTweenEffect::LeftRight ? PivotTo(target, 1, 2, 0.5f)
                                                           : ScaleTo(target, Vec3(0), 0.3f);
     tween.OnComplete(std::move(onTweenFinished));
+}
+
+void UIEffectManager::PlayFade(SceneObject& btn, const std::string& clip) {
+    auto* player = btn.GetComponent<AnimationPlayer>();
+    if (!player) player = &btn.AddComponent<AnimationPlayer>();
+    if (!player->State(clip)) {
+        for (auto& state : ButtonOpenCloseAnimator->States()) player->AddClip(state->clip, state->name);
+    }
+    player->Play(clip);
+}
+
+void UIEffectManager::Highlight(Target target, bool setAsFirstSibling, std::optional<MaskParam> maskParam) {
+    Target& frame = highlights_[target->InstanceId()];
+    if (!frame) frame = RectTransform::From(&Instantiate(HightlightObject->Owner()).GetTransform());
+    frame->SetParent(target, false);
+    if (setAsFirstSibling) frame->SetAsFirstSibling();
+    if (maskParam && maskParam->withMask) {
+        if (highlightMask_) DestroyNow(&highlightMask_->Owner());  // nobody could reach it any more
+        Target& source = maskParam->forDrag ? HighlightMaskForDrag : HighlightMask;
+        Transform& layer = UIViewController::Instance()->OverlayCamera().GetTransform();
+        highlightMask_ = Instantiate(source->Owner(), &layer).GetComponent<::HighlightMask>();
+        if (maskParam->forDrag) {
+            ForceClick(target, false);
+        } else {
+            highlightMask_->SetButtonCallback(maskParam->highlightCallback, maskParam->bgCallback);
+        }
+        highlightMask_->Target = target;
+    }
+    GameManager::Instance->DelayFrame(2, [self = Ref(this), frame, target, maskParam] {
+        if (self) self->PlaceHighlight(frame, target, maskParam);
+    });
+    HideOrReshowOtherHightlight(target, false);
+}
+
+// Once the target has its final size.
+void UIEffectManager::PlaceHighlight(const Target& frame, const Target& target,
+                                     const std::optional<MaskParam>& maskParam) {
+    if (!frame || !target) return;
+    frame->Owner().SetActive(true);
+    frame->Fill();
+    frame->SetPivot(Vec2(0.5f));
+    if (!maskParam || !maskParam->withMask || !highlightMask_) return;
+    highlightMask_->Owner().SetActive(true);
+    RectTransform& hole = *highlightMask_->Mask;
+    hole.SetAnchors(Vec2(0.5f), Vec2(0.5f));
+    hole.SetPivot(target->Pivot());
+    hole.SetSizeDelta(target->Size());
+    hole.SetPosition(target->Position());  // all layers share the pixels of the screen
+}
+
+void UIEffectManager::DisableHighlight(Target target) {
+    if (!target) {
+        for (auto& [id, frame] : std::exchange(highlights_, {})) {
+            if (frame) Destroy(&frame->Owner());
+        }
+        return;
+    }
+    if (highlightMask_) {
+        if (forced_.contains(target->InstanceId())) StopForceClick(target);
+        if (highlightMask_->Target == target) DestroyNow(&highlightMask_->Owner());
+    }
+    DestroyHightlight(target);
+    HideOrReshowOtherHightlight(target, true);
+}
+
+void UIEffectManager::DestroyHightlight(const Target& target) {
+    auto frame = target ? highlights_.find(target->InstanceId()) : highlights_.end();
+    if (frame == highlights_.end()) return;
+    if (frame->second) Destroy(&frame->second->Owner());
+    highlights_.erase(frame);
+}
+
+void UIEffectManager::HideOrReshowOtherHightlight(const Target& exclusiveKey, bool show) {
+    for (auto& [id, frame] : highlights_) {
+        if (frame && id != exclusiveKey->InstanceId()) frame->Owner().SetActive(show);
+    }
+}
+
+void UIEffectManager::ForceClick(const Target& target, bool goDark) {
+    forced_[target->InstanceId()] = target;
+    for (auto& group : RootCanvasGroup) {
+        if (goDark) group->SetAlpha(0.05f);
+        group->interactable = false;
+        group->blocksPointer = true;
+    }
+    auto* own = target->GetComponent<CanvasGroup>();
+    if (!own) own = &target->Owner().AddComponent<CanvasGroup>();
+    own->SetEnabled(true);
+    own->interactable = own->blocksPointer = own->ignoreParentGroups = true;
+}
+
+void UIEffectManager::StopForceClick(const Target& target) {
+    auto* own = target->GetComponent<CanvasGroup>();
+    if (!own) return;
+    FreeRootGroups();
+    own->SetEnabled(false);
+    forced_.erase(target->InstanceId());
+}
+
+void UIEffectManager::FreeRootGroups() {
+    for (auto& group : RootCanvasGroup) {
+        group->SetAlpha(1);
+        group->interactable = group->blocksPointer = true;
+    }
+}
+
+// A target that went away with its screen must not leave the game without input.
+void UIEffectManager::OnUpdate() {
+    if (std::erase_if(forced_, [](auto& one) { return !one.second; }) && forced_.empty()) FreeRootGroups();
+}
+
+void UIEffectManager::Transition(bool hideTop, bool hideButton, Action<> callBack) {
+    constexpr float UntilSurelyCovered = 0.05f;
+    auto views = UIViewController::Instance();
+    Vec2 upper = UITransitionRT->OffsetMax(), lower = UITransitionRT->OffsetMin();
+    UITransitionRT->SetOffsetMax({upper.x, hideTop ? -views->TopOffset() : 0});
+    UITransitionRT->SetOffsetMin({lower.x, hideButton ? views->BottomOffset() : 0});
+    UITransition->Show(true);
+    GameManager::Instance->Delay(UITransition->duration + UntilSurelyCovered, [cover = UITransition, callBack] {
+        GameManager::Instance->DelayFrame(5, [cover] {
+            if (cover) cover->Hide(true);
+        });
+        callBack();
+    });
 }
