@@ -10,30 +10,13 @@
 #include "engine/ui/InputField.h"
 #include "engine/ui/ScrollRect.h"
 #include "engine/ui/Ui.h"
-#include "support/Testing.h"
+#include "support/Screen.h"
 
 using namespace engine;
 
 namespace {
 
-struct ScriptPlayerTest : testing::Test {
-    void SetUp() override {
-        RegisterUiTypes();
-        canvas = &SceneObject::CreateWith<RectTransform>("Canvas").AddComponent<Canvas>();
-    }
-    void TearDown() override { Loop::Reset(); }
-
-    template <class T>
-    T& Control(const char* name, Rect area, RectTransform* parent = nullptr) {
-        auto& object = SceneObject::CreateWith<RectTransform>(name, parent ? parent : &canvas->GetRect());
-        auto& rect = static_cast<RectTransform&>(object.GetTransform());
-        rect.SetAnchors({0, 0}, {0, 0});
-        rect.SetPivot({0, 0});
-        rect.SetSizeDelta(area.Size());
-        rect.SetAnchoredPosition(area.Position());
-        object.AddComponent<Image>();
-        return object.AddComponent<T>();
-    }
+struct ScriptPlayerTest : ScreenTest {
     static std::string FailureOf(const std::string& script) {
         try {
             ScriptPlayer player(script, "steps");
@@ -44,7 +27,6 @@ struct ScriptPlayerTest : testing::Test {
         }
         return "none";
     }
-    Ref<Canvas> canvas;
 };
 
 }  // namespace

@@ -5,7 +5,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/ListView.h"
 #include "engine/ui/Ui.h"
-#include "support/Testing.h"
+#include "support/Screen.h"
 
 using namespace engine;
 
@@ -63,24 +63,7 @@ struct Feed : ListAdapter<ListParams, RowHolder> {
     void UpdateViewsHolder(RowHolder& row) override { row.View->Show(Data[row.itemIndex]); }
 };
 
-struct ListTest : testing::Test {
-    void SetUp() override {
-        RegisterUiTypes();
-        canvas = &SceneObject::CreateWith<RectTransform>("Canvas").AddComponent<Canvas>();
-    }
-    void TearDown() override {
-        Loop::Reset();
-        Pointers::Reset();
-    }
-    RectTransform& Box(const char* name, Rect area, RectTransform* parent = nullptr) {
-        auto& object = SceneObject::CreateWith<RectTransform>(name, parent ? parent : &canvas->GetRect());
-        auto& rect = static_cast<RectTransform&>(object.GetTransform());
-        rect.SetAnchors({0, 0}, {0, 0});
-        rect.SetPivot({0, 0});
-        rect.SetSizeDelta(area.Size());
-        rect.SetAnchoredPosition(area.Position());
-        return rect;
-    }
+struct ListTest : ScreenTest {
     SceneObject& CellTemplate(const char* name, Vec2 size, RectTransform& parent) {
         SceneObject& cell = Box(name, {0, 0, size.x, size.y}, &parent).Owner();
         cell.AddComponent<Image>();
@@ -106,7 +89,6 @@ struct ListTest : testing::Test {
         }
         Pointers::Up(1, from + by);
     }
-    Ref<Canvas> canvas;
 };
 
 }  // namespace

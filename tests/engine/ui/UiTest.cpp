@@ -11,43 +11,13 @@
 #include "engine/ui/Slider.h"
 #include "engine/ui/Toggle.h"
 #include "engine/ui/Ui.h"
-#include "support/Testing.h"
+#include "support/Screen.h"
 
 using namespace engine;
 
 namespace {
 
-struct UiTest : testing::Test {
-    void SetUp() override {
-        RegisterUiTypes();
-        canvas = &SceneObject::CreateWith<RectTransform>("Canvas").AddComponent<Canvas>();
-    }
-    void TearDown() override {
-        Loop::Reset();
-        Pointers::Reset();
-    }
-    // A rectangle by its lower left corner and size, in canvas units.
-    RectTransform& Box(const char* name, Rect area, RectTransform* parent = nullptr) {
-        auto& object = SceneObject::CreateWith<RectTransform>(name, parent ? parent : &canvas->GetRect());
-        auto& rect = static_cast<RectTransform&>(object.GetTransform());
-        rect.SetAnchors({0, 0}, {0, 0});
-        rect.SetPivot({0, 0});
-        rect.SetSizeDelta(area.Size());
-        rect.SetAnchoredPosition(area.Position());
-        return rect;
-    }
-    template <class T>
-    T& Control(const char* name, Rect area, RectTransform* parent = nullptr) {
-        RectTransform& rect = Box(name, area, parent);
-        rect.Owner().AddComponent<Image>();
-        return rect.Owner().AddComponent<T>();
-    }
-    void Tap(Vec2 position) {
-        Pointers::Down(1, position);
-        Pointers::Up(1, position);
-    }
-    Ref<Canvas> canvas;
-};
+using UiTest = ScreenTest;
 
 }  // namespace
 
