@@ -89,6 +89,7 @@ struct Session {
             Window::OnResized += [](int width, int height) { Graphics::Resize(width, height); };
         }
         Graphics::Init({Window::NativeHandle(), Window::Width(), Window::Height()});
+        Graphics::DrawOnDemand(options.headless);
         // Mistakes show here and not when the player gets there; and a screen that is read opens without a pause.
         for (const std::string& file : Files::List(Content::File("views"))) {
             if (file.ends_with(".xml")) Template::Open("views/" + file);

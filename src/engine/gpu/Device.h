@@ -78,6 +78,7 @@ public:
 
 private:
     friend class Graphics;
+    void DrawWhatIsRead();
     GraphicsDevice() = default;
     void Start(const GraphicsSettings& settings);
     void MakeContext(const GraphicsSettings& settings);

@@ -19,6 +19,8 @@ namespace {
 GraphicsDevice* running = nullptr;
 uint32_t runs = 0;
 std::shared_ptr<RenderTexture> active;  // none: the screen
+bool onDemand = false;
+int undrawn = 0;  // frames since the last one that was drawn
 
 struct Pending {
     GpuKind kind;
@@ -367,7 +369,17 @@ void GraphicsDevice::Resolve(RenderTexture& texture) {
     Rebind();
 }
 
+void GraphicsDevice::DrawWhatIsRead() {
+    RenderTexture* read = target_;
+    auto shows = [&](const Camera* camera) { return camera->targetTexture.get() == read; };
+    if (undrawn == 0 || (read != screen_.get() && std::ranges::none_of(Camera::All(), shows))) return;
+    undrawn = 0;
+    Rendering::DrawFrame();
+    SetTarget(read);
+}
+
 void GraphicsDevice::ReadTarget(int x, int y, int width, int height, uint8_t* rgba) {
+    DrawWhatIsRead();
     Resolve(*target_);
     glBindFramebuffer(GL_READ_FRAMEBUFFER, Framebuffer(target_, nullptr, target_->samples_ > 1));
     glReadPixels(x, y, width, height, GL_RGBA, GL_UNSIGNED_BYTE, rgba);
@@ -391,8 +403,17 @@ void Graphics::Init(const GraphicsSettings& settings) {
     int width = settings.width, height = settings.height;
     if (settings.window) SDL_GL_GetDrawableSize(static_cast<SDL_Window*>(settings.window), &width, &height);
     running->MakeScreen(std::max(1, width), std::max(1, height), 1);
-    Loop::Add(Phase::Render, "cameras", [] { Rendering::DrawFrame(); });
+    Loop::Add(Phase::Render, "cameras", [] {
+        constexpr int Often = 60;
+        if (onDemand && ++undrawn < Often) return;
+        undrawn = 0;
+        Rendering::DrawFrame();
+    });
     Loop::Add(Phase::Present, "picture", [] { Present(); });
+}
+void Graphics::DrawOnDemand(bool on) {
+    onDemand = on;
+    undrawn = 0;
 }
 bool Graphics::Ready() {
     return running != nullptr;

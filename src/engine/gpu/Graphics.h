@@ -45,6 +45,9 @@ public:
     static int Height();
     static void Resize(int width, int height);
     static void Present();
+    // Without a window nobody sees most pictures: a frame is then drawn only when the screen or the texture of a camera
+    // is read, and once in sixty frames, so that faults of drawing show.
+    static void DrawOnDemand(bool on);
     static const GraphicsFacts& Facts();
     // Whether the device reads the format itself; the others are turned into plain pixels first.
     static bool SupportsFormat(TextureFormat format);

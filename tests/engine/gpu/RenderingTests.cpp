@@ -208,6 +208,24 @@ TEST_F(Rendered, ManySamplesSmoothTheEdges) {
     EXPECT_GT(between, 60);
 }
 
+TEST_F(Rendered, OnDemandTheNewestPictureIsRead) {
+    auto material = MakeMaterial("Diffuse", Red);
+    AddSquare(material, {0, 0, 0});
+    auto target = RenderTexture::GetTemporary(8, 8, 24);
+    AddCamera(1).targetTexture = target;
+    Graphics::DrawOnDemand(true);
+    for (const Color& color : {Green, Blue}) {
+        material->SetColor("_Color", color);
+        Loop::Step(0.1);
+        EXPECT_EQ(At(0, 0), color);
+        Loop::Step(0.1);
+        RenderTexture::SetActive(target);
+        EXPECT_EQ(ReadScreen()->GetPixel(4, 4), color) << "the texture of a camera";
+        RenderTexture::SetActive(nullptr);
+    }
+    Graphics::DrawOnDemand(false);
+}
+
 TEST_F(Rendered, WhatIsMissingIsSeenAndSaid) {
     std::vector<std::string> said;
     Log::Listener listener = [&](const std::string& text, const std::string&, LogType) { said.push_back(text); };
