@@ -1,7 +1,8 @@
 // Opens any screen, popup or widget with sample data and writes a picture of it:
 //
-//   view-shot PopupView popup.png [--size 1080x1920]
+//   view-shot PopupView popup.png [--size 1080x1920] [--after 2]
 //
+// The picture is taken after that many seconds, so that motions can be looked at too.
 // A view that opens through the view controller gets its sample here; any other template is shown as it stands.
 
 #include <unistd.h>
@@ -22,6 +23,7 @@
 #include "ui/view/LoadingView.h"
 #include "ui/view/PopupView.h"
 #include "ui/view/UIViewController.h"
+#include "ui/widget/BubbleAlertView.h"
 
 using namespace engine;
 
@@ -37,6 +39,11 @@ const Samples& AllSamples() {
                             "gems", PopupButtonInfo{"Leave", nullptr}, PopupButtonInfo{"Stay", nullptr});
              });
          }},
+        {"BubbleAlertView",
+         [](UIViewController& views) {
+             views.LoadView<BubbleAlertView, BubbleAlertViewModel>(
+                 [](auto&, BubbleAlertViewModel& alert) { alert.Init("\"submitChallenge\" sent"); });
+         }},
         {"LoadingView", [](UIViewController& views) { views.LoadView<LoadingView, LoadingViewModel>(); }},
         {"NetworkUnstableView",
          [](UIViewController& views) { views.LoadView<NetworkUnstableView, NetworkUnstableViewModel>(); }},
@@ -49,6 +56,7 @@ const Samples& AllSamples() {
 int main(int count, char** words) {
     std::vector<std::string> names;
     IVec2 size{1080, 1920};
+    double after = 2;
     try {
         for (int i = 1; i < count; ++i) {
             std::string word = words[i];
@@ -56,12 +64,14 @@ int main(int count, char** words) {
                 auto sides = Split(words[++i], "x");
                 if (sides.size() == 2) size = {int(ReadInt(sides[0]).value_or(0)), int(ReadInt(sides[1]).value_or(0))};
                 if (size.x < 1 || size.y < 1) throw ArgumentError("--size needs two numbers, as 720x1280");
+            } else if (word == "--after" && i + 1 < count) {
+                after = ReadFloat(words[++i]).value_or(after);
             } else {
                 names.push_back(word);
             }
         }
         if (names.size() != 2) {
-            fprintf(stderr, "Usage: view-shot VIEW PICTURE.png [--size 1080x1920]\n");
+            fprintf(stderr, "Usage: view-shot VIEW PICTURE.png [--size 1080x1920] [--after 2]\n");
             return 1;
         }
         auto folder = std::filesystem::temp_directory_path() / ("kovrel-view-shot-" + std::to_string(getpid()));
@@ -79,7 +89,7 @@ int main(int count, char** words) {
         } else {
             Template::Open(names[0] + ".xml").Create(&UIViewController::Instance()->UICamera().GetTransform());
         }
-        for (int frame = 0; frame < 60; ++frame) Loop::Step(1 / 30.0);
+        for (int frame = 0; frame < after * 30; ++frame) Loop::Step(1 / 30.0);
         Texture2D picture(size.x, size.y);
         picture.ReadPixels({0, 0, float(size.x), float(size.y)});
         Files::Write(names[1], picture.EncodeToPng());

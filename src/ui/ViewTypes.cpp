@@ -9,13 +9,14 @@
 #include "ui/view/LoadingView.h"
 #include "ui/view/PopupView.h"
 #include "ui/view/SpawnPool.h"
-#include "ui/widget/AtlasManager.h"
+#include "ui/widget/WidgetTypes.h"
 
 void RegisterViewTypes() {
     engine::RegisterUiTypes();
     Common::RegisterAnimationTypes();
     RegisterTouchTypes();
     RegisterListTypes();
-    engine::RegisterTypes<SpawnPool, UIEffectManager, HighlightMask, UILock, AtlasManager>();
+    RegisterWidgetTypes();
+    engine::RegisterTypes<SpawnPool, UIEffectManager, HighlightMask, UILock>();
     engine::RegisterTypes<PopupButton, PopupView, LoadingView, NetworkUnstableView>();
 }
