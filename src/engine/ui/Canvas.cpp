@@ -25,6 +25,7 @@ void Mask::Describe(TypeBuilder<Mask>& type) {
 }
 
 static std::vector<Canvas*> running;  // the lowest first
+static std::vector<Canvas*> created;  // a scene creates all of its canvases before the first one runs
 
 const std::vector<Canvas*>& Canvas::All() {
     return running;
@@ -48,12 +49,13 @@ void Canvas::OnCreated() {
     Pointers::Start();
     // Its camera sees this layer only.
     auto taken = [&](int layer) {
-        return layer == 0 || std::any_of(running.begin(), running.end(),
+        return layer == 0 || std::any_of(created.begin(), created.end(),
                                          [&](Canvas* other) { return other->Owner().layer == layer; });
     };
     for (int layer = 31; taken(Owner().layer) && layer > 0; --layer) {
         if (!taken(layer) && Scene::LayerName(layer).empty()) Owner().layer = layer;
     }
+    created.push_back(this);
     renderer_ = GetComponent<QuadRenderer>();
     if (!renderer_) renderer_ = &Owner().AddComponent<QuadRenderer>();
     camera_ = GetComponent<Camera>();
@@ -63,6 +65,9 @@ void Canvas::OnCreated() {
     camera_->nearPlane = -1000;
     camera_->farPlane = 1000;
     camera_->depth = depth_;
+}
+Canvas::~Canvas() {
+    std::erase(created, this);
 }
 void Canvas::OnEnabled() {
     RectTransform* rect = RectTransform::From(&GetTransform());

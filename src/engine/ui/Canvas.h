@@ -35,6 +35,7 @@ public:
     void Repaint() { changed_ = true; }
     void Paint(QuadBatch& quads) const;
 
+    ~Canvas() override;
     void OnCreated() override;
     void OnEnabled() override;
     void OnDisabled() override;

@@ -37,7 +37,7 @@ Routine TransformAnimation::Animate() {
         Apply(properties.position.endValue, properties.rotation.endValue, properties.scale.endValue);
     } while (loop && Enabled());
     co_await NextFrame();
-    std::exchange(OnAnimationEnd, nullptr)();
+    if (!loop) std::exchange(OnAnimationEnd, nullptr)();
 }
 
 static void Copy(Transform& target, const Transform& from) {

@@ -17,6 +17,8 @@ void ListItemView::Retarget(const std::shared_ptr<UICollectionViewModel>& itemDa
         isInited_ = true;
     }
     engine::ListItem::itemIndex = VMIndex = itemIndex;
+    auto shownBefore = ViewModel();
+    if (shownBefore && shownBefore->View.Get() == this) shownBefore->View = nullptr;  // it is out of sight now
     SetViewModel(itemData);
     if (!itemData) return;
     itemData->View = this;

@@ -1,6 +1,5 @@
 #include "ui/touch/HoldPress.h"
 
-#include "engine/device/Input.h"
 #include "engine/run/Loop.h"
 #include "platform/AndroidBridge.h"
 
@@ -21,17 +20,23 @@ void HoldPressRecognizer::OnUpdate() {
     for (auto& finger : fingers) position += finger.position / float(fingers.size());
     if (state_ == State::Ready && int(fingers.size()) == RequiredFingerCount) {
         gesture_ = {position, position, Time::Unscaled()};
+        begin_ = fingers;
         state_ = State::InProgress;
     }
-    if (state_ == State::InProgress) state_ = Recognize(fingers.size(), position);
+    gesture_.Position = position;
+    if (state_ == State::InProgress) state_ = Recognize(fingers);
 }
 
-HoldPressRecognizer::State HoldPressRecognizer::Recognize(size_t fingers, Vec2 position) {
+HoldPressRecognizer::State HoldPressRecognizer::Recognize(const std::vector<PointerEvent>& fingers) {
     constexpr float PixelsPerCentimetre = 160 / 2.54f;  // at density 1
-    gesture_.Position = position;
-    if (int(fingers) != RequiredFingerCount || Time::Unscaled() - gesture_.StartTime >= Duration) return State::Over;
-    float pixels = MoveTolerance * PixelsPerCentimetre * AndroidBridge::Current().Density();
-    if (glm::distance(position, gesture_.StartPosition) > pixels) return State::Over;
+    if (fingers.size() != begin_.size() || Time::Unscaled() - gesture_.StartTime >= Duration) return State::Over;
+    // Two fingers that part are no hold, though their middle stays.
+    float moved = 0;
+    for (size_t i = 0; i < fingers.size(); ++i) {
+        if (fingers[i].id != begin_[i].id) return State::Over;
+        moved += glm::distance(fingers[i].position, begin_[i].position) / float(fingers.size());
+    }
+    if (moved > MoveTolerance * PixelsPerCentimetre * AndroidBridge::Current().Density()) return State::Over;
     Owner().SendMessage(EventMessageName, Value::Of(gesture_));
     return State::InProgress;
 }

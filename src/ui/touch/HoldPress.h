@@ -2,6 +2,7 @@
 // step while they are held.
 #pragma once
 
+#include "engine/device/Input.h"
 #include "engine/scene/SceneObject.h"
 
 struct HoldPressGesture {
@@ -22,7 +23,8 @@ public:
 
 private:
     enum class State { Ready, InProgress, Over };  // over until the fingers are lifted
-    State Recognize(size_t fingers, engine::Vec2 position);
+    State Recognize(const std::vector<engine::PointerEvent>& fingers);
     State state_ = State::Ready;
     HoldPressGesture gesture_;
+    std::vector<engine::PointerEvent> begin_;  // the fingers as they came
 };

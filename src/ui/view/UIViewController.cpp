@@ -86,11 +86,15 @@ bool UIViewController::TryEnqueueView(const Request& request) {
     if (!request.type->Is<IPopupView>()) return false;
     auto popups = GetViewList<IPopupView>();
     if (popups.empty()) return false;
-    dynamic_cast<BaseView&>(*popups.front()).OnViewClosed.Add([request](BaseView*) { Instance()->Load(request); });
+    // Whoever starts the game anew forgets the popups that wait, too.
+    dynamic_cast<BaseView&>(*popups.front()).OnViewClosed.Add([request, views = weak_from_this()](BaseView*) {
+        if (auto self = views.lock()) self->Load(request);
+    });
     return true;
 }
 
-bool UIViewController::CloseView(const std::shared_ptr<BaseViewModel>& viewModel, bool) {
+// Pictures, sounds and materials are counted: those of the view have gone with it, so there is nothing to unload.
+bool UIViewController::CloseView(const std::shared_ptr<BaseViewModel>& viewModel, bool /*unloadAsset*/) {
     auto hold = shared_from_this();
     bool closed = false;
     for (size_t i = 0; viewModel && i < loadedView_.size(); ++i) {

@@ -44,7 +44,8 @@ public:
         }
         Load(request);
     }
-    // With all its children. False when no open view has it. `unloadAsset` frees what nothing shows any more.
+    // With all its children. False when no open view has it. With or without `unloadAsset`, what only this view showed
+    // is freed.
     bool CloseView(const std::shared_ptr<BaseViewModel>& viewModel, bool unloadAsset);
     // T is a view, a view-model or a marker; views opened inside others are left alone.
     template <class T>

@@ -121,6 +121,7 @@ TEST_F(CollectionTest, AUsedRowListensToTheElementItShowsAndToNoOther) {
     handler.JumpTo(50);
     Loop::Step(0.02);
     ASSERT_GE(view->VMIndex, 50);
+    EXPECT_FALSE(shoes[1]->View);
     int shows = view->shows;
     shoes[1]->SetPrice(900);
     EXPECT_EQ(view->shows, shows);

@@ -95,4 +95,17 @@ TEST_F(TouchTest, AHeldFingerIsToldOnUntilItMovesOrItsTimeIsOver) {
     Input::Push(PointerEvent{PointerEvent::Phase::Move, 1, {50, 50}});
     Loop::Step(0.25);
     EXPECT_EQ(called, 5);
+
+    // Two fingers that part stay where they were on average.
+    Input::Reset();
+    Loop::Step(0.25);
+    recognizer.RequiredFingerCount = 2;
+    for (int finger : {1, 2}) Input::Push(PointerEvent{PointerEvent::Phase::Down, finger, {500, 500}});
+    Loop::Step(0.25);
+    EXPECT_EQ(called, 6);
+    for (int finger : {1, 2}) {
+        Input::Push(PointerEvent{PointerEvent::Phase::Move, finger, {finger == 1 ? 100 : 900, 500}});
+    }
+    Loop::Step(0.25);
+    EXPECT_EQ(called, 6);
 }

@@ -1,6 +1,7 @@
 #include "core/GameManager.h"
 #include "core/ProjectPath.h"
 #include "core/Settings.h"
+#include "data/LocalizationService.h"
 #include "engine/file/Content.h"
 #include "engine/file/Files.h"
 #include "engine/run/Loop.h"
@@ -19,6 +20,7 @@
 #include "ui/view/UIViewController.h"
 
 using namespace engine;
+using Kovrel::KVS::Localization::LocalizationService;
 
 namespace {
 
@@ -206,6 +208,39 @@ TEST_F(ViewTest, PopupsWaitForEachOtherInTheirOrder) {
     EXPECT_EQ(order, "ab");
     closeFirst();
     EXPECT_EQ(order, "abr");
+
+    // Those that wait when the game starts over don't come back.
+    popup("never");
+    Ref<BaseView> open = Views().GetView<RewardView>();
+    Views().Clear();
+    DestroyNow(&open->Owner());
+    EXPECT_EQ(order, "abr");
+}
+
+TEST_F(ViewTest, TimesAreShownInTheirTwoLargestParts) {
+    std::string path = folder.File("language.db");
+    SQLite::SQLiteConnection(path).Execute(
+        "create table global_naming as select 1 as global_naming_id, 'ExpiringSoon' as tag, 'soon' as text union "
+        "select 2, 'DayShort', 'd' union select 3, 'HourShort', 'h' union select 4, 'MinuteShort', 'm' union "
+        "select 5, 'SecondShort', 's'");
+    ServiceManager::Instance()->LocalizationService = std::make_shared<LocalizationService>(path);
+    struct {
+        double seconds;
+        const char* shown;
+    } cases[] = {
+        {86400 + 3 * 3600 + 20 * 60 + 5, "1d 3h "},
+        {2 * 86400 + 59 * 60, "2d "},
+        {2 * 3600 + 30, "2h "},
+        {3600 + 60, "1h 1m "},
+        {45 * 60 + 10, "45m 10s"},
+        {59, "59s"},
+        {0.4, ""},
+        {0, "soon"},
+        {-90000, "soon"},
+    };
+    for (auto [seconds, shown] : cases) {
+        EXPECT_EQ(UIViewController::GetTimeDisplay(TimeSpan::FromSeconds(seconds)), shown) << seconds;
+    }
 }
 
 TEST_F(ViewTest, ChildrenCloseWithTheirParentAndWithEachOther) {

@@ -1,14 +1,14 @@
 // Opens any screen, popup or widget with sample data and writes a picture of it:
 //
 //   view-shot PopupView popup.png [--size 1080x1920] [--after 2]
+//   view-shot PopupView.long popup.png           with other data, see Samples.cpp
+//   view-shot widgets/Switch switch.png          any other template below content/views, as it stands
 //
 // The picture is taken after that many seconds, so that motions can be looked at too.
-// A view that opens through the view controller gets its sample here; any other template is shown as it stands.
 
 #include <unistd.h>
 
 #include <filesystem>
-#include <map>
 
 #include "core/GameManager.h"
 #include "core/ProjectPath.h"
@@ -20,38 +20,10 @@
 #include "engine/scene/Scene.h"
 #include "engine/scene/Template.h"
 #include "screens/Game.h"
-#include "ui/view/LoadingView.h"
-#include "ui/view/PopupView.h"
 #include "ui/view/UIViewController.h"
-#include "ui/widget/BubbleAlertView.h"
+#include "view-shot/Samples.h"
 
 using namespace engine;
-
-namespace {
-
-using Samples = std::map<std::string, std::function<void(UIViewController&)>>;
-const Samples& AllSamples() {
-    static const Samples samples = {
-        {"PopupView",
-         [](UIViewController& views) {
-             views.LoadView<PopupView, PopupViewModel>([](auto&, PopupViewModel& popup) {
-                 popup.Init("Leave the contest?", "Your look stays in your wardrobe, but the judges won't see it.",
-                            "gems", PopupButtonInfo{"Leave", nullptr}, PopupButtonInfo{"Stay", nullptr});
-             });
-         }},
-        {"BubbleAlertView",
-         [](UIViewController& views) {
-             views.LoadView<BubbleAlertView, BubbleAlertViewModel>(
-                 [](auto&, BubbleAlertViewModel& alert) { alert.Init("\"submitChallenge\" sent"); });
-         }},
-        {"LoadingView", [](UIViewController& views) { views.LoadView<LoadingView, LoadingViewModel>(); }},
-        {"NetworkUnstableView",
-         [](UIViewController& views) { views.LoadView<NetworkUnstableView, NetworkUnstableViewModel>(); }},
-    };
-    return samples;
-}
-
-}  // namespace
 
 int main(int count, char** words) {
     std::vector<std::string> names;
@@ -83,11 +55,12 @@ int main(int count, char** words) {
         Scene::SwitchScene();
         GameManager::Instance->Activiate = false;  // no loading screen
 
-        auto sample = AllSamples().find(names[0]);
-        if (sample != AllSamples().end()) {
-            sample->second(*UIViewController::Instance());
+        auto sample = ViewSamples().find(names[0]);
+        if (sample != ViewSamples().end()) {
+            sample->second();
         } else {
-            Template::Open(names[0] + ".xml").Create(&UIViewController::Instance()->UICamera().GetTransform());
+            Template::Open("views/" + names[0] + ".xml")
+                .Create(&UIViewController::Instance()->UICamera().GetTransform());
         }
         for (int frame = 0; frame < after * 30; ++frame) Loop::Step(1 / 30.0);
         Texture2D picture(size.x, size.y);

@@ -1,0 +1,81 @@
+#include "core/GameManager.h"
+#include "core/ProjectPath.h"
+#include "engine/base/Log.h"
+#include "engine/file/Content.h"
+#include "engine/file/Files.h"
+#include "engine/gpu/Graphics.h"
+#include "engine/run/Loop.h"
+#include "engine/scene/Scene.h"
+#include "engine/scene/Template.h"
+#include "screens/Game.h"
+#include "services/ServiceManager.h"
+#include "support/Pictures.h"
+#include "ui/view/UIViewController.h"
+#include "view-shot/Samples.h"
+
+using namespace engine;
+
+namespace {
+
+struct Views : testing::Test {
+    Views() {
+        ProjectPath::SetFolders(folder.File("player"));
+        Files::CreateFolders(folder.File("player"));
+        Graphics::Resize(540, 960);
+        SetUpGame();
+        Scene::LoadFile("scene.xml");
+        Scene::SwitchScene();
+        GameManager::Instance->Activiate = false;
+        Log::AddMainListener(listener);
+    }
+    ~Views() override {
+        Loop::Reset();
+        Log::RemoveMainListener(listener);
+        UIViewController::Instance()->Clear();
+        ServiceManager::Clear();
+        ProjectPath::SetFolders("");
+    }
+    std::string Complaints() { return std::exchange(complaints, {}); }
+
+    TestFolder folder;
+    std::string complaints;
+    Log::Listener listener = [this](const std::string& text, const std::string&, LogType type) {
+        if (type != LogType::Log) complaints += text + "\n";
+    };
+};
+
+}  // namespace
+
+// A member, sprite, colour, font or file that a designer misspelt is told with its file and line.
+TEST_F(Views, EveryTemplateCanBeMade) {
+    SceneObject& hidden = SceneObject::CreateWith<RectTransform>("Hidden");
+    hidden.SetActive(false);
+    std::filesystem::path views = Content::File("views");
+    int count = 0;
+    for (auto& file : std::filesystem::recursive_directory_iterator(views)) {
+        if (file.path().extension() != ".xml") continue;
+        std::string name = "views/" + std::filesystem::relative(file.path(), views).generic_string();
+        EXPECT_NO_THROW(Template::Open(name).Create(&hidden.GetTransform())) << name;
+        EXPECT_EQ(Complaints(), "") << name;
+        ++count;
+    }
+    EXPECT_GT(count, 10);
+}
+
+TEST_F(Views, EverySampleOpensWithoutAComplaint) {
+    for (auto& [name, open] : ViewSamples()) {
+        open();
+        for (int frame = 0; frame < 10; ++frame) Loop::Step(0.1);
+        auto view = UIViewController::Instance()->GetView<BaseView>();
+        ASSERT_TRUE(view) << name;
+        UIViewController::Instance()->CloseView(view->ViewModel(), true);
+        for (int frame = 0; frame < 10; ++frame) Loop::Step(0.1);
+        EXPECT_EQ(Complaints(), "") << name;
+    }
+}
+
+TEST_F(Views, APopupLooksAsItWasDrawn) {
+    ViewSamples().at("PopupView")();
+    for (int frame = 0; frame < 10; ++frame) Loop::Step(0.1);
+    EXPECT_TRUE(LooksLike(*ReadScreen(), "tests/content/pictures/popup.png"));
+}
