@@ -2,6 +2,7 @@
 // raise its score, hints can be bought, and after a while the result is out.
 #pragma once
 
+#include "data/ContestRequirement.h"
 #include "data/Currency.h"
 #include "data/DataAccessObject.h"
 #include "data/DataServices.h"
@@ -70,6 +71,9 @@ public:
 class CareerCondition : public Data::Row<CareerCondition> {
     DESCRIBED(CareerCondition)
 public:
+    using ContestRequirementType = ContestRequirement::ContestRequirementType;
+    using LabelType = ContestRequirement::LabelType;
+
     int CareerConditionId = 0, CareerId = 0;
     int CategoryId = 0, TagId = 0, ColorId = 0;  // 0: any
     int Score = 0;

@@ -10,6 +10,20 @@ namespace Kovrel::KVS::DB {
 class ContestRequirement : public Data::Row<ContestRequirement> {
     DESCRIBED(ContestRequirement)
 public:
+    struct ContestRequirementType {
+        static constexpr const char *None = "None", *FashionDressStaff = "FashionDressStaff",
+                                    *BoutiqueStockItem = "BoutiqueStockItem",
+                                    *BoutiqueDressStaff = "BoutiqueDressStaff",
+                                    *BoutiqueFurniture = "BoutiqueFurniture", *BoutiqueMannequin = "BoutiqueMannequin";
+    };
+    // What the value of a ContestRequirementContent is.
+    struct LabelType {
+        static constexpr const char *Brand = "Brand", *Deal = "Deal", *Collection = "Collection",
+                                    *AwardItem = "AwardItem", *Type = "Type", *SpecificItem = "SpecificItem",
+                                    *Color = "Color", *Feature = "feature", *SpecificPose = "SpecificPose",
+                                    *SpecificExpression = "SpecificExpression";
+    };
+
     int ContestRequirementId = 0, ContestId = 0;
     int RequireIndex = 0;  // the screens sort by it
     std::string Description;
@@ -32,7 +46,7 @@ class ContestRequirementContent : public Data::Row<ContestRequirementContent> {
     DESCRIBED(ContestRequirementContent)
 public:
     int ContestRequirementContentId = 0, ContestRequirementId = 0;
-    std::string Label;
+    std::string Label;  // a LabelType
     int IntValue = 0, IntValueOr = 0;
 };
 
@@ -54,6 +68,22 @@ public:
     bool RequiresPurchaseInDressup() const { return true; }
     bool IsProduct() const { return false; }
     bool IsHidden() const { return false; }
+    int ColorTagId1() const { return Item()->ColorTagId1; }
+    int ColorTagId2() const { return Item()->ColorTagId2; }
+    int ColorTagId3() const { return Item()->ColorTagId3; }
+    int FeatureTagId1() const { return Item()->FeatureTagId1; }
+    int FeatureTagId2() const { return Item()->FeatureTagId2; }
+    int FeatureTagId3() const { return Item()->FeatureTagId3; }
+    int FeatureTagId4() const { return Item()->FeatureTagId4; }
+    int FeatureTagId5() const { return Item()->FeatureTagId5; }
+    int FeatureTagId6() const { return Item()->FeatureTagId6; }
+    // Nothing but the contest stands between the player and the item.
+    int GetMinVipLevel() const { return 0; }
+    int GetUnlockLevel() const { return 0; }
+    int GetUnlockQuestId() const { return 0; }
+    int GetProductId() const { return 0; }
+    int GetQuestEventId() const { return 0; }
+    engine::DateTime GetDailyLimitedDate() const { return {}; }
 
 private:
     mutable std::shared_ptr<DB::Item> item_;

@@ -27,6 +27,10 @@ const LanguageInfo& LocalizationService::GetLanguageInfoByTag(std::string_view t
     return SupportLanguages().front();
 }
 
+const LanguageInfo& LocalizationService::SystemLanguage() {
+    return GetLanguageInfo(engine::Device::Language());
+}
+
 const LanguageInfo& LocalizationService::SelectedLanguage() {
     auto registry = DataServices::Current();
     return GetLanguageInfoByTag(registry ? registry->GetPreference(SelectedLanguageKey) : "");
@@ -36,6 +40,7 @@ LocalizationService::LocalizationService(const std::string& dbPath)
     : GlobalNamingText(*this), connection_(database_.Open(dbPath)) {}
 
 void LocalizationService::Close() {
+    NotifyPropertyBase::Close();
     connection_->Close();
 }
 

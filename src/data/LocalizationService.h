@@ -5,12 +5,10 @@
 #include "data/DatabaseConnection.h"
 #include "data/GlobalNamingText.h"
 #include "data/LanguageRows.h"
+#include "engine/device/Device.h"
+#include "ui/binding/NotifyPropertyBase.h"
 
-// The language of the device, by the number that the platform gives it. Others than these don't matter to the game.
-enum class SystemLanguage { English = 10, Portuguese = 28, ChineseTraditional = 41 };
-template <>
-inline constexpr auto engine::EnumNames<SystemLanguage> =
-    std::to_array<engine::EnumName>({{10, "English"}, {28, "Portuguese"}, {41, "ChineseTraditional"}});
+using engine::SystemLanguage;
 
 namespace Kovrel::KVS::Localization {
 
@@ -20,20 +18,20 @@ struct LanguageInfo {
     std::string DisplayName;  // in the list of the settings screen
 };
 
-class LocalizationService {
+class LocalizationService : public NotifyPropertyBase {
 public:
     static const std::vector<LanguageInfo>& SupportLanguages();
     // English when the language isn't supported.
     static const LanguageInfo& GetLanguageInfo(::SystemLanguage systemLanguage);
     static const LanguageInfo& GetLanguageInfoByTag(std::string_view tag);
+    static const LanguageInfo& SystemLanguage();  // of the device
     // What the player chose; English until then, whatever the device speaks.
     static const LanguageInfo& SelectedLanguage();
     static constexpr const char* SelectedLanguageKey = "selected_language";
 
     // Throws SQLiteException when the file is missing, damaged or empty.
     explicit LocalizationService(const std::string& dbPath);
-    virtual ~LocalizationService() = default;
-    virtual void Close();
+    void Close() override;
 
     // "" without a row.
     std::string GetProductName(int productId);

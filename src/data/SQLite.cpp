@@ -61,6 +61,21 @@ SqlValue::SqlValue(const Value& value) {
     }
 }
 
+namespace {
+// Another thread's call on the same connection would replace what the last one left behind: its error message, its
+// number of changed rows. While rows are read the lock is held once for a row in place of once for each cell.
+struct ConnectionLock {
+    explicit ConnectionLock(sqlite3* database) : mutex(database ? sqlite3_db_mutex(database) : nullptr) {
+        sqlite3_mutex_enter(mutex);
+    }
+    explicit ConnectionLock(sqlite3_stmt* statement) : ConnectionLock(sqlite3_db_handle(statement)) {}
+    ~ConnectionLock() { sqlite3_mutex_leave(mutex); }
+    ConnectionLock(const ConnectionLock&) = delete;
+    ConnectionLock& operator=(const ConnectionLock&) = delete;
+    sqlite3_mutex* mutex;
+};
+}  // namespace
+
 // A statement with the columns of the class that was filled from it last.
 struct Statement::Compiled {
     std::string text;
@@ -92,6 +107,7 @@ struct Statement::Shared {
         }
         auto made = std::make_unique<Compiled>();
         made->text = text;
+        ConnectionLock message(handle);
         int result = sqlite3_prepare_v2(handle, text.data(), int(text.size()), &made->handle, nullptr);
         if (result != SQLITE_OK) throw SQLiteException(Result(result & 0xff), sqlite3_errmsg(handle));
         return made;
@@ -148,8 +164,28 @@ void Statement::Bind(int position, const SqlValue& value) {
     if (result != SQLITE_OK) throw SQLiteException(Result(result & 0xff), sqlite3_errmsg(sqlite3_db_handle(to)));
 }
 
+void Statement::Bind(int position, const Column& column, const void* row) {
+    const char* member = static_cast<const char*>(row) + column.offset;
+    if (column.kind == Kind::Text) {
+        auto& text = *reinterpret_cast<const std::string*>(member);
+        if (text.empty() && !column.IsPK) return Bind(position, SqlValue());
+        sqlite3_bind_text(compiled_->handle, position, text.data(), int(text.size()), SQLITE_STATIC);
+    } else if (column.kind == Kind::Int) {
+        sqlite3_bind_int(compiled_->handle, position, *reinterpret_cast<const int32_t*>(member));
+    } else if (column.kind == Kind::Float) {
+        sqlite3_bind_double(compiled_->handle, position, *reinterpret_cast<const float*>(member));
+    } else if (column.kind == Kind::Date) {
+        Bind(position, *reinterpret_cast<const DateTime*>(member));
+    } else if (column.kind == Kind::Bytes) {
+        Bind(position, *reinterpret_cast<const SqlValue::Bytes*>(member));
+    } else {
+        Bind(position, column.member->get(row));
+    }
+}
+
 bool Statement::Next() {
     if (ended_) return false;
+    ConnectionLock message(compiled_->handle);
     int result = sqlite3_step(compiled_->handle);
     if (result == SQLITE_ROW) return true;
     if (result != SQLITE_DONE) {
@@ -163,6 +199,7 @@ bool Statement::Next() {
 
 int Statement::Run() {
     sqlite3* database = sqlite3_db_handle(compiled_->handle);
+    ConnectionLock hold(database);
     int result = sqlite3_step(compiled_->handle);
     if (result == SQLITE_DONE) return sqlite3_changes(database);
     throw SQLiteException(Result(result & 0xff), sqlite3_errmsg(database));
@@ -205,17 +242,6 @@ Value ValueOf(sqlite3_value* value) {
             return std::string(TextOf(value));
     }
 }
-
-// While rows are read the connection's own lock is held once for a row in place of once for each cell.
-struct RowLock {
-    explicit RowLock(sqlite3_stmt* statement) : mutex(sqlite3_db_mutex(sqlite3_db_handle(statement))) {
-        sqlite3_mutex_enter(mutex);
-    }
-    ~RowLock() { sqlite3_mutex_leave(mutex); }
-    RowLock(const RowLock&) = delete;
-    RowLock& operator=(const RowLock&) = delete;
-    sqlite3_mutex* mutex;
-};
 }  // namespace
 
 void Statement::Fill(const TableMapping& mapping, void* row) {
@@ -223,7 +249,7 @@ void Statement::Fill(const TableMapping& mapping, void* row) {
     if (one.mapping != &mapping || one.prepared != sqlite3_stmt_status(one.handle, SQLITE_STMTSTATUS_REPREPARE, 0)) {
         Match(mapping);
     }
-    RowLock hold(one.handle);
+    ConnectionLock hold(one.handle);
     for (size_t i = 0; i < one.columns.size(); ++i) {
         const Column* column = one.columns[i];
         if (!column) continue;
@@ -280,7 +306,7 @@ void Statement::Fill(const TableMapping& mapping, void* row) {
 }
 
 std::vector<Value> Statement::Values() const {
-    RowLock hold(compiled_->handle);
+    ConnectionLock hold(compiled_->handle);
     std::vector<Value> values;
     for (int i = 0, count = sqlite3_column_count(compiled_->handle); i < count; ++i) {
         values.push_back(ValueOf(sqlite3_column_value(compiled_->handle, i)));
@@ -398,26 +424,6 @@ int SQLiteConnection::CreateTable(const TableMapping& mapping) {
 }
 
 namespace {
-SqlValue Read(const Column& column, const void* row) {
-    const char* member = static_cast<const char*>(row) + column.offset;
-    switch (column.kind) {
-        case Kind::Text: {
-            auto& text = *reinterpret_cast<const std::string*>(member);
-            return text.empty() && !column.IsPK ? SqlValue() : SqlValue(text);
-        }
-        case Kind::Int:
-            return *reinterpret_cast<const int32_t*>(member);
-        case Kind::Float:
-            return *reinterpret_cast<const float*>(member);
-        case Kind::Date:
-            return *reinterpret_cast<const DateTime*>(member);
-        case Kind::Bytes:
-            return *reinterpret_cast<const SqlValue::Bytes*>(member);
-        default:
-            return column.member->get(row);
-    }
-}
-
 [[noreturn]] void FailWithoutKey(const char* what, const TableMapping& mapping) {
     throw engine::NotSupportedError(what + mapping.TableName + ": it has no PK");
 }
@@ -431,9 +437,10 @@ int SQLiteConnection::Insert(const TableMapping& mapping, void* row, std::string
         if (column.IsAutoInc) {
             assigned = &column;
         } else {
-            statement.Bind(++position, Read(column, row));
+            statement.Bind(++position, column, row);
         }
     }
+    ConnectionLock hold(shared_->handle);
     int count = statement.Run();
     if (assigned) assigned->member->set(row, int64_t(sqlite3_last_insert_rowid(shared_->handle)));
     return count;
@@ -444,15 +451,17 @@ int SQLiteConnection::Update(const TableMapping& mapping, const void* row) {
     Statement statement = Start(mapping.updateSql, {});
     int position = 0;
     for (const Column& column : mapping.Columns) {
-        if (!column.IsPK) statement.Bind(++position, Read(column, row));
+        if (!column.IsPK) statement.Bind(++position, column, row);
     }
-    statement.Bind(++position, Read(*mapping.PK, row));
+    statement.Bind(++position, *mapping.PK, row);
     return statement.Run();
 }
 
 int SQLiteConnection::Delete(const TableMapping& mapping, const void* row) {
     if (!mapping.PK) FailWithoutKey("Cannot delete ", mapping);
-    return Execute(mapping.deleteSql, Read(*mapping.PK, row));
+    Statement statement = Start(mapping.deleteSql, {});
+    statement.Bind(1, *mapping.PK, row);
+    return statement.Run();
 }
 
 // After a failure SQLite itself knows whether the transaction is still there.

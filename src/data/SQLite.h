@@ -119,6 +119,8 @@ public:
     std::vector<engine::Value> Values() const;
 
     void Bind(int position, const SqlValue& value);
+    // The column's member of an object, which has to stay as it is until the statement has run.
+    void Bind(int position, const TableMapping::Column& column, const void* row);
     // For statements without rows: runs to the end and returns how many rows the last write changed.
     int Run();
 

@@ -148,7 +148,7 @@ TEST_F(Dispatcher, ATaskMayLogWhileAWorkerLogsThroughTheDispatcher) {
     }
     worker.join();
     Log::RemoveThreadedListener(listener);
-    Log::SetPrinted(true, true);
+    Log::SetPrinted(false, true);
     while (UIThreadDispatcher::Instance()->GetActiveCount() > 0) Loop::Step(0.016);
     EXPECT_EQ(moved, 2000);
 }

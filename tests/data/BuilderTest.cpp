@@ -6,6 +6,7 @@
 #include "data/Ids.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
+#include "engine/file/Csv.h"
 #include "engine/file/Files.h"
 #include "support/Testing.h"
 
@@ -123,7 +124,7 @@ TEST(ContentBuilder, ProductsTakeWhatOtherSheetsSayOfThem) {
                  "Y,1,1,1,Gems,5,100,35%,,Red,Blue,Chic,Lost\n"
                  "Y,2,1,1,gem,5,100,,Green,,,,\n"
                  "Y,3,3,14,gem,5,100,,,,,,\n"
-                 "Y,4,9,14,,5,100,,,,,,\n"
+                 "Y,4,9,14,,5,100,#N/A,,,,,\n"
                  "Y,4,9,19,,5,100,,,,,,\n");
     DatabaseManager manager(sheets.folder.Path().string());
     EXPECT_FALSE(manager.CreateAppDb(sheets.folder.File("app.db")));
@@ -136,7 +137,9 @@ TEST(ContentBuilder, ProductsTakeWhatOtherSheetsSayOfThem) {
               "4,0,0,0,-,-,-,0,-;");
     EXPECT_EQ(Rows(db, "select item_id, render_queue, conflict_layer_id_1, conflict_layer_id_2 from item"),
               "1,80,5,6;2,80,8,9;3,0,0,0;");
-    EXPECT_EQ(sheets.warnings, "Cat: 14 have no render queue. Please check\n");
+    EXPECT_EQ(sheets.warnings,
+              "Cat: 14 have no render queue. Please check\n"
+              "KVS Balancing - Product.csv:5: you may want to check there is #N/A in the balancing\n");
     EXPECT_NE(sheets.errors.find("Product import have exception ProductId:2\nKVS Balancing - Product.csv:3: column "
                                  "\"Color1\": ProductId: 2 - ColorTag does not exist: Green\n"),
               std::string::npos)
@@ -155,6 +158,7 @@ TEST(ContentBuilder, LanguagesTakeTheirOwnColumns) {
                  "Import,InboxID,Title-en,Title-zh-TW,ButtonText-zh-TW\nY,3,Hi,你好,好\n");
     sheets.Write("KVS Localization - Level.csv", "Import,LevelId,LevelUpMessage-en\nY,#N/A,a\nY,#N/A,b\nY,2,c\n");
     sheets.Write("KVS Localization - Product.csv", "Import,ProductId,Name-en\nY,one,a\nY,2,b\n");
+    sheets.Write("KVS Localization - CareerRequirement.csv", "Import,CareerRequirementId\nY,first\n");
     struct {
         int language;
         const char *texts, *popups, *inbox;
@@ -175,11 +179,40 @@ TEST(ContentBuilder, LanguagesTakeTheirOwnColumns) {
         EXPECT_EQ(Rows(db, "select product_id from product"), "2;");
     }
     EXPECT_NE(sheets.errors.find("Level: 0\n"), std::string::npos);
+    EXPECT_NE(sheets.errors.find("CareerRequirement id: first\n"), std::string::npos);
 
     sheets.Write("KVS Localization - Brand.csv", "Import,BrandId,DisplayName-en\nY,one,a\n");
     EXPECT_FALSE(manager.CreateLocalizationDb(sheets.folder.File("en.db"), LocalizationService::SupportLanguages()[0]));
     SQLite::SQLiteConnection db(sheets.folder.File("en.db"));
     EXPECT_EQ(Rows(db, "select count(*) from sqlite_master"), "0;");
+}
+
+// Publishers take what the program leaves behind.
+TEST(ContentBuilder, BadSheetsReplaceNothing) {
+    Sheets sheets;
+    std::string program = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "build-content";
+    std::string out = sheets.folder.File("out"), said = sheets.folder.File("said.txt"), app = out + "/appdb/7/app.db";
+    auto build = [&] {
+        std::string command =
+            Format("'{0}' '{1}' '{2}' --version 7 >'{3}' 2>&1", program, sheets.folder.Path().string(), out, said);
+        return std::system(command.c_str());
+    };
+    auto brands = [&] {
+        SQLite::SQLiteConnection db(app);
+        return Rows(db, "select display_name from brand");
+    };
+    sheets.Write("KVS Balancing - Brand.csv", "Import,BrandId,DisplayName\nY,1,Noor\n");
+    EXPECT_EQ(build(), 0);
+    EXPECT_EQ(brands(), "Noor;");
+    sheets.Write("KVS Balancing - Brand.csv", "Import,BrandId,DisplayName\nY,1,Vela\nY,x,Lost\n");
+    EXPECT_NE(build(), 0);
+    EXPECT_TRUE(engine::Files::ReadText(said).starts_with(
+        "KVS Balancing - Brand.csv:3: column \"BrandId\": ParseInt failed: x\n" + app + " was not replaced.\n"))
+        << engine::Files::ReadText(said);
+    EXPECT_EQ(brands(), "Noor;");
+    sheets.Write("KVS Balancing - Brand.csv", "Import,BrandId,DisplayName\nY,1,Vela\n");
+    EXPECT_EQ(build(), 0);
+    EXPECT_EQ(brands(), "Vela;");
 }
 
 namespace {
@@ -317,7 +350,51 @@ const Link Links[] = {
     {"contest_goal", "reward_product", "product"},
     {"general_config where key in ('DefaultItems', 'PresetItems')", "value", "product", "json"},
 };
+
+// What the databases don't hold: the contest server, the packer and the asset maker read these sheets themselves.
+struct SheetLink {
+    const char *sheet, *column, *targetSheet, *targetColumn;
+};
+const SheetLink SheetLinks[] = {
+    {"Contest", "RewardProductID", "Product", "ProductId"},
+    {"ContestRequirement", "ContestId", "Contest", "ContestId"},
+    {"ContestRequirement", "Brand", "Brand", "BrandId"},
+    {"ContestRequirement", "BrandOR", "Brand", "BrandId"},
+    {"ContestRequirement", "Meta", "MetaCat", "MetaCategoryId"},
+    {"ContestRequirement", "MetaOR", "MetaCat", "MetaCategoryId"},
+    {"ContestRequirement", "CatSub", "Category", "CategoryId"},
+    {"ContestRequirement", "CatSubOR", "Category", "CategoryId"},
+    {"ContestRequirement", "Product", "Product", "ProductId"},
+    {"ContestRequirement", "ProductOR", "Product", "ProductId"},
+    {"ContestRequirement", "Color", "ColorTag", "ColorTagId"},
+    {"ContestRequirement", "ColorOR", "ColorTag", "ColorTagId"},
+    {"ContestRequirement", "Feature", "FeatureTag", "FeatureTagId"},
+    {"ContestRequirement", "FeatureOR", "FeatureTag", "FeatureTagId"},
+    {"AppLibrary3dTextureLayer", "AppLibrary3dLayerId", "AppLibrary3dLayerList", "AppLibrary3dLayerId"},
+    {"AppLibrary3dTemplateLayer", "AppLibrary3dLayerId", "AppLibrary3dLayerList", "AppLibrary3dLayerId"},
+    {"AppLibrary3dLayerConflicts", "AppLibrary3dLayer1Id", "AppLibrary3dLayerList", "AppLibrary3dLayerId"},
+    {"AppLibrary3dLayerConflicts", "AppLibrary3dLayer2Id", "AppLibrary3dLayerList", "AppLibrary3dLayerId"},
+    {"Item", "AppLibrary3dTemplateId", "AppLibrary3dTemplateLayer", "AppLibrary3dTemplateId"},
+};
+std::set<std::string> Column(const std::string& sheet, const std::string& column) {
+    auto reader = engine::CsvReader::Open(ProjectFile("content/sheets/KVS Balancing - " + sheet + ".csv"));
+    EXPECT_TRUE(std::ranges::count(reader.Headers(), column)) << sheet << "." << column;
+    std::set<std::string> found;
+    while (reader.Next()) {
+        if (reader.Cell("Import") == "Y") found.insert(reader.Cell(column).value_or("0"));
+    }
+    return found;
+}
 }  // namespace
+
+TEST(ContentBuilder, DemoSheetsFitTogether) {
+    for (const SheetLink& link : SheetLinks) {
+        std::set<std::string> known = Column(link.targetSheet, link.targetColumn);
+        for (auto& id : Column(link.sheet, link.column)) {
+            EXPECT_TRUE(id == "0" || known.contains(id)) << link.sheet << "." << link.column << " names " << id;
+        }
+    }
+}
 
 // The catalogue that players see first: nothing in it may point to nothing, in any language.
 TEST(ContentBuilder, DemoCatalogueIsWhole) {

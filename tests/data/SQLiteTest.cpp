@@ -5,6 +5,7 @@
 #include <fstream>
 
 #include "data/DatabaseConnection.h"
+#include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "support/Testing.h"
 
@@ -252,6 +253,35 @@ TEST_F(SQLiteTest, ClosingDuringAWalk) {
     db.Close();
     EXPECT_EQ(FailureOf([&] { db.Query("select 1"); }), "Error: Cannot create commands from unopened database");
     EXPECT_EQ(walk.Next()->LookId, 2);
+}
+
+TEST_F(SQLiteTest, DamageCostsOnlyTheRowsBehindIt) {
+    db.CreateTable<Look>();
+    db.RunInTransaction([&] {
+        Look look;
+        look.Name.assign(500, 'x');
+        for (look.LookId = 1; look.LookId <= 100; ++look.LookId) db.Insert(look);
+    });
+    db.Close();
+    auto size = std::streamoff(std::filesystem::file_size(path));
+    std::fstream file(path, std::ios::in | std::ios::out | std::ios::binary);
+    file.seekp(size / 2);
+    file << std::string(size_t(size / 2), 'h');
+    file.close();
+
+    std::string said;
+    engine::Log::Listener listener = [&](const std::string& text, const std::string&, engine::LogType) {
+        said += text;
+    };
+    engine::Log::AddThreadedListener(listener);
+    DatabaseConnection connection;
+    auto looks = connection.Open(path)->Query<Look>("select * from look");
+    engine::Log::RemoveThreadedListener(listener);
+    EXPECT_GT(looks.size(), 10u);
+    EXPECT_LT(looks.size(), 100u);
+    EXPECT_TRUE(
+        said.ends_with("Reading rows ended early: Corrupt, database disk image is malformed (select * from look)"))
+        << said;
 }
 
 TEST_F(SQLiteTest, OnlyWholeFilesAreOpened) {

@@ -1,3 +1,4 @@
+#include "engine/base/Log.h"
 #include "support/Testing.h"
 
 std::string ProjectFile(const std::string& path) {
@@ -12,5 +13,6 @@ extern "C" const char* __lsan_default_suppressions() {
 
 int main(int argc, char** argv) {
     testing::InitGoogleTest(&argc, argv);
+    engine::Log::SetPrinted(false, true);  // what the game tells on good days would bury the results
     return RUN_ALL_TESTS();
 }

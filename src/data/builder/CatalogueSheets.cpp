@@ -372,7 +372,7 @@ void CatalogueSheets::ImportProducts() {
         }
         if (goals_.contains(product.ProductId)) product.Usage += Product::UsageGoalProduct;
         SetupItemTagging(sheet, product);
-        product.Beauty = Sheet::NumberIn(engine::Replace(sheet.Text("Beauty"), "%", ""));
+        product.Beauty = sheet.IntIn(engine::Replace(sheet.Text("Beauty"), "%", ""));
         product.UnlockLevel = sheet.Int("UnlockLevel");
         sheet.Insert(product);
     };

@@ -78,8 +78,7 @@ int CsvImporter::NumberIn(std::string_view text) {
     return int(*number);
 }
 
-int CsvImporter::Int(std::string_view header) {
-    const std::string& text = Text(header);
+int CsvImporter::IntIn(std::string_view text) {
     return IsNull(text) ? 0 : NumberIn(text);
 }
 
@@ -96,7 +95,7 @@ engine::DateTime CsvImporter::Date(std::string_view header) {
 }
 
 int CsvImporter::PlainInt(std::string_view header) {
-    if (!Has(header)) throw CellError("the cell is empty");
+    if (Text(header).empty()) throw CellError("the cell is empty");
     return ParseInt(header);
 }
 

@@ -41,13 +41,14 @@ public:
     bool Has(std::string_view header) { return Cell(header).has_value(); }
     // Empty cells, and with a warning those that hold a spreadsheet's "#N/A" or "#REF!", are 0, false or the smallest
     // date.
-    int Int(std::string_view header);
+    int Int(std::string_view header) { return IntIn(Text(header)); }
+    int IntIn(std::string_view text);
     bool Flag(std::string_view header);  // a number above 0
     engine::DateTime Date(std::string_view header);
     // Empty cells are 0, anything but a whole number fails.
     int ParseInt(std::string_view header) { return NumberIn(Text(header)); }
     static int NumberIn(std::string_view text);
-    // An empty cell fails.
+    // Empty cells fail.
     int PlainInt(std::string_view header);
     float PlainFloat(std::string_view header);
 

@@ -22,7 +22,9 @@ bool DatabaseManager::Build(const std::string& path, const std::function<void()>
     build_.problems.clear();
     try {
         engine::Files::CreateFolders(engine::Files::Folder(path));
-        build_.connection = std::make_shared<SQLite::SQLiteConnection>(path);
+        using Flags = SQLite::SQLiteOpenFlags;  // one thread builds, so nothing needs a lock
+        build_.connection =
+            std::make_shared<SQLite::SQLiteConnection>(path, Flags::ReadWrite | Flags::Create | Flags::NoMutex, false);
         build_.connection->RunInTransaction(fill);
     } catch (const std::exception& failure) {
         build_.problems.push_back(failure.what());
@@ -53,6 +55,8 @@ std::string LanguageColumn(const std::string& sheet, const std::string& text, Sy
             return text + (sheet == "Popup" && text == "ButtonText" ? "--zh-TW" : "-zh-TW");
         case SystemLanguage::Portuguese:
             return text + "-BRPT";
+        case SystemLanguage::Other:
+            break;
     }
     return "";
 }
@@ -61,7 +65,7 @@ struct LanguageSheets {
     struct Rules {
         bool marksCount = false;    // a spreadsheet's "#N/A" is an error, not an empty id
         bool skipsBadRows = false;  // in place of ending the build
-        std::string about = {};     // what the log says before the failure of a skipped row
+        std::string about = {};     // what the log says before the failure of a skipped row, followed by its id
     };
     Kovrel::CSVImporters::BuildContext& build;
     const Localization::LanguageInfo& info;
@@ -86,8 +90,13 @@ struct LanguageSheets {
                 sheet.Insert(row);
             };
             if (!rules.skipsBadRows) return import();
-            sheet.Guard([&] { return rules.about.empty() ? "" : rules.about + mapping.PK->member->get(&row).ToText(); },
-                        import);
+            sheet.Guard(
+                [&] {
+                    if (rules.about.empty()) return std::string();
+                    return rules.about +
+                           (rules.marksCount ? sheet.Text(idColumn) : mapping.PK->member->get(&row).ToText());
+                },
+                import);
         });
     }
 };

@@ -2,6 +2,8 @@
 
 #include <time.h>
 
+#include <charconv>
+
 #include "engine/base/Common.h"
 #include "engine/base/Errors.h"
 #include "engine/base/Text.h"
@@ -101,8 +103,9 @@ std::string DateTime::Format(std::string_view pattern) const {
     Parts p = Split();
     std::string text;
     auto number = [&](int64_t value, size_t width) {
-        std::string digits = std::to_string(value);
-        text += std::string(digits.size() < width ? width - digits.size() : 0, '0') + digits;
+        char digits[20];
+        size_t count = size_t(std::to_chars(digits, std::end(digits), value).ptr - digits);
+        text.append(count < width ? width - count : 0, '0').append(digits, count);
     };
     for (size_t i = 0; i < pattern.size();) {
         char c = pattern[i];

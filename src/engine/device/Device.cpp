@@ -99,6 +99,7 @@ static std::pair<std::string, std::string> PreferredLocale() {
 SystemLanguage Device::Language() {
     auto [language, region] = PreferredLocale();
     if (language == "en") return SystemLanguage::English;
+    if (language == "pt") return SystemLanguage::Portuguese;
     bool traditional = region == "TW" || region == "HK" || region == "MO" || region == "Hant";
     return language == "zh" && traditional ? SystemLanguage::ChineseTraditional : SystemLanguage::Other;
 }

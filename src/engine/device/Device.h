@@ -8,11 +8,11 @@
 
 namespace engine {
 
-// The device languages that the game speaks; the numbers are stored and compared.
-enum class SystemLanguage { Other = 0, English = 10, ChineseTraditional = 41 };
+// The device languages that the game has texts for; the numbers are stored and compared.
+enum class SystemLanguage { Other = 0, English = 10, Portuguese = 28, ChineseTraditional = 41 };
 template <>
 inline constexpr auto EnumNames<SystemLanguage> =
-    std::to_array<EnumName>({{0, "Other"}, {10, "English"}, {41, "ChineseTraditional"}});
+    std::to_array<EnumName>({{0, "Other"}, {10, "English"}, {28, "Portuguese"}, {41, "ChineseTraditional"}});
 
 enum class DeviceType { Unknown, Handheld, Console, Desktop };
 template <>

@@ -50,6 +50,7 @@ TEST(Device, KnowsLanguageRegionAndFolder) {
         SystemLanguage language;
     } cases[] = {{"zh_TW.UTF-8", "Taiwan", SystemLanguage::ChineseTraditional},
                  {"en_US.UTF-8", "United States", SystemLanguage::English},
+                 {"pt_BR.UTF-8", "Brazil", SystemLanguage::Portuguese},
                  {"ca_AD.UTF-8", "Andorra", SystemLanguage::Other},
                  {"en_ZW.UTF-8", "Zimbabwe", SystemLanguage::English},
                  {"zh_CN.UTF-8", "China", SystemLanguage::Other},
