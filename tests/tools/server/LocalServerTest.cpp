@@ -78,15 +78,15 @@ struct Server : testing::Test {
 
 const std::string AssetHost = std::string(LocalServer::AssetPath.substr(1));
 
-Value Member(const Value& object, std::string_view name) {
+Value Field(const Value& object, std::string_view name) {
     const Value* member = object.Map() ? object.Map()->Find(name) : nullptr;
     return member ? *member : Value();
 }
 std::string Text(const Value& object, std::string_view name) {
-    return Member(object, name).ToText();
+    return Field(object, name).ToText();
 }
 ValueList List(const Value& object, std::string_view name) {
-    Value member = Member(object, name);
+    Value member = Field(object, name);
     EXPECT_TRUE(member.List()) << name;
     return member.List() ? *member.List() : ValueList();
 }
@@ -145,7 +145,7 @@ TEST_F(Server, HasAllForAFirstStart) {
             List(Json("actionGetTopTen", {{"contest_id", Text(contest, "ContestId")}, {"record_id", "0"}}), "top_ten");
         ASSERT_EQ(top.size(), 10u);
         EXPECT_EQ(Text(top[0], "rank"), "1");
-        EXPECT_FALSE(Member(Member(top[0], "meta"), "EquippedProducts").List()->empty());
+        EXPECT_FALSE(Field(Field(top[0], "meta"), "EquippedProducts").List()->empty());
         auto picture = Fetch(AssetHost + Text(top[0], "submittedImagePath"));
         ASSERT_TRUE(picture->Response().Data);
         EXPECT_TRUE(ReadPicture(*picture->Response().Data));
@@ -209,12 +209,12 @@ TEST_F(Server, TakesAnEntryToItsResult) {
     EXPECT_EQ(Text(submit("Ada1234", ToBase64(ToBase64("no picture"))), "success"), "0");
 
     Value first = submit("Ada1234", picture), second = submit("Ada1234", picture);
-    ASSERT_TRUE(Member(first, "success").Text());
+    ASSERT_TRUE(Field(first, "success").Text());
     EXPECT_EQ(Text(first, "success"), "1");
-    Value data = Member(second, "data");
+    Value data = Field(second, "data");
     EXPECT_EQ(Text(data, "submitted_count"), "2");
     std::string record = Text(data, "server_record_id");
-    EXPECT_EQ(record, Text(Member(first, "data"), "server_record_id"));
+    EXPECT_EQ(record, Text(Field(first, "data"), "server_record_id"));
     EXPECT_EQ(*Fetch(AssetHost + Text(data, "submitted_path"))->Response().Data, jpeg);
     EXPECT_TRUE(Json("actionGetVoteOptions", {{"contest_id", contest}}).Map()->empty());
 
@@ -222,8 +222,7 @@ TEST_F(Server, TakesAnEntryToItsResult) {
     int shown = 0;
     for (int round = 0; round < 12; ++round) {
         Value options = Json("actionGetVoteOptions", {{"contest_id", contest}});
-        std::string one = Text(Member(options, "vote1"), "recordId"),
-                    other = Text(Member(options, "vote2"), "recordId");
+        std::string one = Text(Field(options, "vote1"), "recordId"), other = Text(Field(options, "vote2"), "recordId");
         ASSERT_NE(one, other);
         shown += (one == record) + (other == record);
         Value vote = Json("actionVote", {{"contest_id", contest},
@@ -233,7 +232,7 @@ TEST_F(Server, TakesAnEntryToItsResult) {
                                          {"is_cheat", "false"}});
         for (const char* side : {"winner", "loser"}) {
             for (const char* name : {"record_id", "ratio", "rank"}) {
-                EXPECT_TRUE(Member(Member(vote, side), name).Text()) << side << " " << name;
+                EXPECT_TRUE(Field(Field(vote, side), name).Text()) << side << " " << name;
             }
         }
     }
@@ -258,10 +257,10 @@ TEST_F(Server, AsksEachQuestionUntilItIsAnswered) {
         return Json("2.2/poll/" + path, {{"Content-Type", "Application/x-www-form-urlencoded"}}, form);
     };
     Value session = call("registerSession.json", "appId=a&deviceId=phone%201");
-    EXPECT_EQ(Text(Member(session, "app"), "userId"), "phone 1");
+    EXPECT_EQ(Text(Field(session, "app"), "userId"), "phone 1");
     auto polls = List(call("smartget.json", "deviceId=phone%201"), "polls");
     ASSERT_EQ(polls.size(), 3u);
-    std::string poll = Text(Member(polls[0], "PollRequest"), "pollToken");
+    std::string poll = Text(Field(polls[0], "PollRequest"), "pollToken");
     EXPECT_EQ(Text(call("response/" + poll + ".json", "deviceId=phone%201&response=The+dress"), "status"), "0");
     EXPECT_EQ(Text(call("response/other.json", "deviceId=phone%201&response=x"), "status"), "1");
     EXPECT_EQ(List(call("smartget.json", "deviceId=phone%201"), "polls").size(), 2u);
