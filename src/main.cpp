@@ -2,6 +2,7 @@
 
 #include "engine/base/Common.h"
 #include "engine/base/Errors.h"
+#include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "engine/device/Device.h"
 #include "engine/device/Window.h"
@@ -28,11 +29,12 @@ constexpr const char* Help = R"(Usage: kovrel [options]
   --script FILE    play the steps of a file, then stop. One step a line:
                      tap NAME, drag NAME DX DY, type TEXT, wait SECONDS, until NAME, shot FILE.png
                    NAME is an object of the scene, or a path to it: HomeView/Contests, List/Card[2]/Buy
+  --log            tell in the terminal what the game is doing
   --help           this text
 )";
 
 struct Options {
-    bool headless = false, help = false;
+    bool headless = false, help = false, log = false;
     int frames = 0;
     std::string shot, data, script;
     IVec2 size{540, 960};
@@ -56,6 +58,8 @@ Options ReadOptions(int count, char** words) {
         };
         if (option == "--headless") {
             options.headless = true;
+        } else if (option == "--log") {
+            options.log = true;
         } else if (option == "--help" || option == "-h") {
             options.help = true;
         } else if (option == "--frames") {
@@ -80,6 +84,8 @@ Options ReadOptions(int count, char** words) {
 // Everything that the first frame needs, and its end in the right order.
 struct Session {
     explicit Session(const Options& options) {
+        // Players see on the screen what goes wrong; only the game's own faults are told here too.
+        if (!options.log) Log::SetPrinted(false, false, false);
         if (!options.data.empty()) Device::SetPlayerFolder(options.data);
         if (options.headless) setenv("SDL_AUDIODRIVER", "dummy", 0);  // nobody listens either
         SetUpGame();

@@ -80,8 +80,11 @@ public:
                        bool canShowNotEnough = true, const std::string& meta = {});
     using LanguageInfo = Kovrel::KVS::Localization::LanguageInfo;
     // Makes the texts of the language present and current. When they can't be had the maintenance popup opens instead.
-    void SetLanguageDB(const LanguageInfo& languageInfo, std::function<void(const DownloadState&)> downloadState,
-                       std::function<void()> onCompleted);
+    // `downloadState` may run on another thread. Returns the request of texts that the asset host has to send; one
+    // whose connection breaks says nothing here.
+    std::shared_ptr<engine::HttpRequest> SetLanguageDB(const LanguageInfo& languageInfo,
+                                                       std::function<void(const DownloadState&)> downloadState,
+                                                       std::function<void()> onCompleted);
     void SetupLanguageDB(const LanguageInfo& languageInfo, const std::string& dbPath);
     // Tells the player so; the answer opens the loading screen again.
     void ShowServerDown();

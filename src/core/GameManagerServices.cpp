@@ -38,9 +38,9 @@ void GameManager::SpendCurrency(CurrencyType type, int amount, std::function<voi
     if (callBack) callBack(canPay);
 }
 
-void GameManager::SetLanguageDB(const LanguageInfo& languageInfo,
-                                std::function<void(const DownloadState&)> downloadState,
-                                std::function<void()> onCompleted) {
+std::shared_ptr<HttpRequest> GameManager::SetLanguageDB(const LanguageInfo& languageInfo,
+                                                        std::function<void(const DownloadState&)> downloadState,
+                                                        std::function<void()> onCompleted) {
     using Tag = FirebaseRemoteConfigService::Tag;
     auto services = ServiceManager::Instance();
     std::string version =
@@ -54,38 +54,46 @@ void GameManager::SetLanguageDB(const LanguageInfo& languageInfo,
         if (onCompleted) onCompleted();
         return true;
     };
-    if (!place) return ShowServerDown();
+    if (!place) {
+        ShowServerDown();
+        return nullptr;
+    }
     if (Files::Exists(*place)) {
-        if (use()) return;
+        if (use()) return nullptr;
         Files::Delete(*place);  // damaged: fetch it again
     }
+    auto progress = [downloadState](const DownloadState& state) {
+        if (downloadState) downloadState(state);
+    };
     switch (BuildManager::Instance->BuildInfo->LoadLocation) {
         case LoadLocation::FIREBASE: {
             auto& storage = services->FirebaseStorageService;
-            storage->Download(
-                storage->CreateReference(name), *place,
-                [downloadState](const DownloadState& state) {
-                    if (downloadState) downloadState(state);
-                },
-                [self = Ref(this), use](const Task<>& download) {
-                    UIThreadDispatcher::EnqueueOnMainThread([self, use, arrived = download.Succeeded()] {
-                        if (!(arrived && use()) && self) self->ShowServerDown();
-                    });
-                });
-            break;
+            storage->Download(storage->CreateReference(name), *place, progress,
+                              [self = Ref(this), use](const Task<>& download) {
+                                  UIThreadDispatcher::EnqueueOnMainThread([self, use, arrived = download.Succeeded()] {
+                                      if (!(arrived && use()) && self) self->ShowServerDown();
+                                  });
+                              });
+            return nullptr;
         }
         case LoadLocation::FIREBASE_TEST:
-            break;
+            return nullptr;
         default:
             engine::Log::Line("qrv/aws download lang.db");
-            ResourcesManager::Instance->Load(name, [self = Ref(this), use](bool success) {
-                if (!(success && use()) && self) self->ShowServerDown();
-            });
+            return ResourcesManager::Instance->Load(
+                name,
+                [self = Ref(this), use](bool success) {
+                    if (!(success && use()) && self) self->ShowServerDown();
+                },
+                [progress](auto&, int64_t done, int64_t total) {
+                    progress({done, total});
+                });
     }
 }
 
 void GameManager::ShowServerDown() {
     GameScreens::Button okay{"Okay", [] {
+                                 if (Instance) Instance->HideUnstableNetworkIcon();  // the new screen finds out anew
                                  GameScreens::Call(GameScreens::Get().CloseLoadingScreen);
                                  GameScreens::Call(GameScreens::Get().OpenLoadingScreen);
                              }};

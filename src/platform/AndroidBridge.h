@@ -13,6 +13,8 @@ public:
     virtual std::string TelephonyDeviceId() { return {}; }  // throws without the permission
     virtual std::string SecureId() { return {}; }
     virtual std::string WifiAddressFile() { return "/sys/class/net/wlan0/address"; }
+    virtual bool HasPermission(const std::string& /*name*/) { return true; }
+    virtual void AskForPermission(const std::string& /*name*/) {}  // the player's answer comes later
 
     static AndroidBridge& Current() { return current_ ? *current_ : default_; }
     static void Use(AndroidBridge* bridge) { current_ = bridge; }

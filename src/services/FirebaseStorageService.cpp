@@ -13,10 +13,12 @@ void FirebaseStorageService::Download(const StorageReference& reference, const s
                                       std::function<void(const Task<>&)> result) const {
     std::string file = savePath.empty() ? Files::Join(ProjectPath::SAVE_PATH(), reference.Path) : savePath;
     storage_->Download(reference.Path, file, std::move(update)).Then([result](const Task<>& download) {
-        try {
-            download.Result();
-        } catch (const std::exception& e) {
-            Log::Warning(e.what());
+        if (auto error = download.Failure()) {
+            try {
+                std::rethrow_exception(error);
+            } catch (const std::exception& e) {
+                Log::Line(e.what());
+            }
         }
         Log::Line("Complete");
         result(download);

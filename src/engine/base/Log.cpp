@@ -10,7 +10,7 @@ namespace {
 struct Output {
     std::recursive_mutex lock;
     Event<const std::string&, const std::string&, LogType> main, threaded;
-    bool lines = true, warnings = true, errors = true;
+    bool printed[5] = {true, true, true, true, true};  // by type
 };
 Output& TheOutput() {
     static Output* output = new Output;  // also messages of the last moments find it
@@ -23,7 +23,7 @@ void Log::Write(LogType type, std::string_view condition, std::string_view stack
     Output& output = TheOutput();
     std::lock_guard hold(output.lock);
     static constexpr const char* Marks[] = {"error: ", "assert: ", "warning: ", "", "exception: "};
-    if (type == LogType::Log ? output.lines : type == LogType::Warning ? output.warnings : output.errors) {
+    if (output.printed[int(type)]) {
         fprintf(stderr, "%s%.*s\n", Marks[int(type)], int(condition.size()), condition.data());
     }
     if (inListener) return;
@@ -66,11 +66,13 @@ void Log::RemoveThreadedListener(const Listener& listener) {
     std::lock_guard hold(TheOutput().lock);
     TheOutput().threaded.Remove(listener);
 }
-void Log::SetPrinted(bool lines, bool warnings, bool errors) {
+void Log::SetPrinted(bool lines, bool warnings, bool errors, bool exceptions) {
     std::lock_guard hold(TheOutput().lock);
-    TheOutput().lines = lines;
-    TheOutput().warnings = warnings;
-    TheOutput().errors = errors;
+    auto& printed = TheOutput().printed;
+    printed[int(LogType::Log)] = lines;
+    printed[int(LogType::Warning)] = warnings;
+    printed[int(LogType::Error)] = printed[int(LogType::Assert)] = errors;
+    printed[int(LogType::Exception)] = exceptions;
 }
 
 }  // namespace engine

@@ -31,7 +31,7 @@ public:
     static void RemoveThreadedListener(const Listener& listener);
 
     // What is printed; listeners hear everything.
-    static void SetPrinted(bool lines, bool warnings, bool errors = true);
+    static void SetPrinted(bool lines, bool warnings, bool errors = true, bool exceptions = true);
 };
 
 // Runs `call`; what leaves it as an exception goes to the log, and the caller goes on.

@@ -170,7 +170,8 @@ std::string Device::CopiedText() {
 
 bool Device::OpenAddress(const std::string& address) {
     std::string start = ToLower(address.substr(0, 8));
-    if (!start.starts_with("http://") && !start.starts_with("https://")) {
+    bool web = start.starts_with("http://") || start.starts_with("https://");
+    if (!web && !start.starts_with("market:/")) {
         Log::Warning("Only web addresses are opened: " + address);
         return false;
     }

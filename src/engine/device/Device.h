@@ -45,7 +45,7 @@ public:
 
     static void CopyText(const std::string& text);
     static std::string CopiedText();
-    // Shows a page in the player's browser. Only web addresses; false when it can't be shown.
+    // Shows a page in the player's browser, or the phone's store. Only their addresses; false when it can't be shown.
     static bool OpenAddress(const std::string& address);
 };
 

@@ -2,6 +2,7 @@
 
 #include <SDL2/SDL.h>
 #include <SDL2/SDL_mixer.h>
+#include <dlfcn.h>
 
 #include "engine/base/Common.h"
 #include "engine/base/Log.h"
@@ -46,6 +47,7 @@ private:
     };
 
     AudioChannels() {
+        HushLibrary();
         constexpr int Rate = 44100, Stereo = 2, Buffer = 1024;
         auto open = [] {
             return SDL_InitSubSystem(SDL_INIT_AUDIO) == 0 &&
@@ -61,6 +63,16 @@ private:
         }
         if (open_) Mix_AllocateChannels(Count);
     }
+    // Without a sound card the system's library fills the terminal with what it has tried.
+    static void HushLibrary() {
+#if defined(__linux__) && !defined(__ANDROID__)
+        using Handler = void (*)(const char* file, int line, const char* function, int error, const char* format, ...);
+        void* library = dlopen("libasound.so.2", RTLD_LAZY);
+        auto set = library ? reinterpret_cast<int (*)(Handler)>(dlsym(library, "snd_lib_error_set_handler")) : nullptr;
+        if (set) set(SayNothing);
+#endif
+    }
+    static void SayNothing(const char*, int, const char*, int, const char*, ...) {}
     ~AudioChannels() {
         if (!open_) return;
         Mix_HaltChannel(-1);

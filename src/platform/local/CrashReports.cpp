@@ -1,17 +1,10 @@
 // The crash reports as lines of a file in the player's cloud folder.
 #include "platform/CrashReports.h"
 
-#include "engine/file/Files.h"
-#include "engine/file/Stream.h"
 #include "platform/local/LocalCloud.h"
 
-using namespace engine;
-
 static void Add(const std::string& line) {
-    std::string file = LocalCloud("crash-reports.log");
-    Files::CreateFolders(Files::Folder(file));
-    std::string text = line + "\n";
-    FileStream(file, FileMode::Append).Write(text.data(), text.size());
+    AddLineToLocalCloud("crash-reports.log", line);
 }
 
 void CrashReports::SetUserId(const std::string& userId) {

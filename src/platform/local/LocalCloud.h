@@ -6,3 +6,5 @@
 inline std::string LocalCloud(const std::string& name) {
     return ProjectPath::SAVE_PATH() + "Cloud/" + name;
 }
+// A full disk loses the line and nothing else.
+void AddLineToLocalCloud(const std::string& name, const std::string& line);

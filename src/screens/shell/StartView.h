@@ -19,6 +19,8 @@ public:
 
     void Init() override;
     void FinishInit() override;
+    using UIView::Close;
+    void Close() override { Close(nullptr, false); }
     void OnDestroyed() override;
 
 private:

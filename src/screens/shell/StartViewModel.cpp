@@ -1,5 +1,6 @@
 #include "screens/shell/StartViewModel.h"
 
+#include "core/AppMode.h"
 #include "core/BuildInfo.h"
 #include "core/GameManager.h"
 #include "core/ProjectPath.h"
@@ -15,6 +16,8 @@
 #include "engine/run/Loop.h"
 #include "io/FileCopyJob.h"
 #include "io/ResourcesManager.h"
+#include "platform/AndroidBridge.h"
+#include "platform/AppEvents.h"
 #include "platform/StreamingAssets.h"
 #include "screens/shell/StartView.h"
 #include "services/AppDataService.h"
@@ -46,6 +49,10 @@ void StartViewModel::OnViewShowing() {
     AddTask("PreLoadEfa", 0.05f, {"DownloadAppDB"}, &StartViewModel::PreLoadEfa);
     AddTask("UserLogIn", 0.05f, {"GetToken", "GetTime", "DownloadAppDB"}, &StartViewModel::UserLogIn);
     AddTask("GetToken", 0.05f, {}, &StartViewModel::GetToken);
+    AppEvents::Init();
+    static const std::string Storage = "android.permission.WRITE_EXTERNAL_STORAGE";
+    auto& android = AndroidBridge::Current();
+    if (!AppMode::IsEditor && !android.HasPermission(Storage)) android.AskForPermission(Storage);
 }
 
 void StartViewModel::AddTask(const std::string& id, float value, std::vector<std::string> dependOnKey,
@@ -54,34 +61,48 @@ void StartViewModel::AddTask(const std::string& id, float value, std::vector<std
         auto self = weak.lock();
         if (!self) return;
         self->loader_ = loader.shared_from_this();
-        (*self.*work)();
+        Guarded([&] { (*self.*work)(); });  // the other tasks start all the same
     };
     LoadTaskDic.Set(id, std::make_shared<LoadObject>(run, value, std::move(dependOnKey)));
 }
 
+// An answer to an earlier try counts as well, but only the first one.
+std::shared_ptr<StartViewModel> StartViewModel::WhileWaiting(const std::weak_ptr<StartViewModel>& model,
+                                                             const std::string& id) {
+    auto self = model.lock();
+    return self && self->waiting_.contains(id) && !self->gaveUp_ ? self : nullptr;
+}
+
+bool StartViewModel::HasTrouble() const {
+    return std::any_of(waiting_.begin(), waiting_.end(), [](auto& waiting) { return waiting.second.failed; });
+}
+
 void StartViewModel::Finish(const std::string& id, const char* event) {
+    bool trouble = HasTrouble();
     waiting_.erase(id);
     if (gaveUp_) return;
+    if (trouble && !HasTrouble()) GameManager::Instance->HideUnstableNetworkIcon();
     loader_->FinishTask(id);
     if (event) ServiceManager::Instance()->StatisticsService->LogEvent(event, {});
 }
 
 void StartViewModel::Try(const std::string& id, int tries, std::function<void()> attempt) {
-    waiting_[id] = {attempt, tries - 1, Time::RealtimeSinceStartup(), {}};
+    waiting_[id] = {attempt, tries - 1, Time::RealtimeSinceStartup()};
     attempt();
 }
 
 void StartViewModel::Fail(const std::string& id) {
     auto waiting = waiting_.find(id);
     if (waiting == waiting_.end() || gaveUp_) return;
+    if (UIViewController::Instance()->GetView<PopupView>()) return;  // one asks the player to start over already
     if (waiting->second.triesLeft == 0) return ShowServerDown();
     if (GameManager::Instance) GameManager::Instance->ShowUnstableNetworkIcon();
     auto attempt = waiting->second.attempt;
+    waiting->second.failed = true;
     --waiting->second.triesLeft;
     waiting->second.lastNews = Time::RealtimeSinceStartup() + AskAgainAfter;
     GameManager::Instance->Delay(AskAgainAfter, [weak = std::weak_ptr(Shared()), id, attempt] {
-        auto self = weak.lock();
-        if (self && self->waiting_.contains(id) && !self->gaveUp_) attempt();
+        if (WhileWaiting(weak, id)) attempt();
     });
 }
 
@@ -89,9 +110,8 @@ void StartViewModel::CheckWaiting() {
     double now = Time::RealtimeSinceStartup();
     for (auto& [id, waiting] : std::map(waiting_)) {
         auto request = waiting.request.lock();
-        bool ended = request && request->IsDone() &&
-                     (request->State() != HttpState::Finished || !request->Response().IsSuccess());
-        if (ended || now - waiting.lastNews > AnswerWithin) Fail(id);
+        bool broke = request && request->IsDone() && request->State() != HttpState::Finished;
+        if (broke || now - waiting.lastNews > AnswerWithin) Fail(id);
     }
 }
 
@@ -108,7 +128,7 @@ void StartViewModel::OnViewUpdate() {
 void StartViewModel::GetTimeAction() {
     Try("GetTime", 3, [weak = std::weak_ptr(Shared())] {
         TimeManager::Instance->Init([weak](TimeProvider provider, const DateTime&) {
-            auto self = weak.lock();
+            auto self = WhileWaiting(weak, "GetTime");
             if (!self) return;
             provider == TimeProvider::NETWORK ? self->Finish("GetTime", "GET_TIME") : self->Fail("GetTime");
         });
@@ -118,7 +138,7 @@ void StartViewModel::GetTimeAction() {
 void StartViewModel::GetToken() {
     Try("GetToken", 3, [weak = std::weak_ptr(Shared())] {
         NetworkManager::Instance->GetToken([weak](auto&&...) {
-            if (auto self = weak.lock()) self->Finish("GetToken", "GET_TOKEN");
+            if (auto self = WhileWaiting(weak, "GetToken")) self->Finish("GetToken", "GET_TOKEN");
         });
     });
 }
@@ -143,11 +163,10 @@ static std::string AppDBName(const std::string& version) {
 }
 
 void StartViewModel::GetConfigFile() {
-    GameManager::Instance->LogError("Start GetConfig");
     Try("GetConfigFile", 3, [weak = std::weak_ptr(Shared())] {
         auto services = ServiceManager::Instance();
         services->FirebaseRemoteConfigService->Init([weak, services](FetchStatus status) {
-            auto self = weak.lock();
+            auto self = WhileWaiting(weak, "GetConfigFile");
             if (!self) return;
             auto& config = *services->FirebaseRemoteConfigService;
             if (status != FetchStatus::Success) {
@@ -169,6 +188,7 @@ void StartViewModel::GetConfigFile() {
             self->Finish("GetConfigFile", "GET_CONFIG_FILE");
         });
     });
+    GameManager::Instance->LogError("Start GetConfig");
 }
 
 void StartViewModel::SetupDB(const std::string& dbPath) {
@@ -192,6 +212,15 @@ bool StartViewModel::UseAppDB(const std::string& version) {
     return true;
 }
 
+// A slow line is fine as long as something comes. From any thread.
+std::function<void()> StartViewModel::News(const std::string& id) {
+    return [weak = std::weak_ptr(Shared()), id] {
+        UIThreadDispatcher::EnqueueOnMainThread([weak, id] {
+            if (auto self = WhileWaiting(weak, id)) self->waiting_[id].lastNews = Time::RealtimeSinceStartup();
+        });
+    };
+}
+
 void StartViewModel::DownloadAppDB() {
     std::string version = RequiredVersion(), name = AppDBName(version);
     if (!needDownloadAppDB_ && UseAppDB(version)) return;
@@ -200,19 +229,14 @@ void StartViewModel::DownloadAppDB() {
         auto self = weak.lock();
         if (self && !(success && self->UseAppDB(version))) self->ShowServerDown();
     };
-    auto news = [weak = std::weak_ptr(Shared())] {
-        auto self = weak.lock();
-        if (self && self->waiting_.contains("DownloadAppDB")) {
-            self->waiting_["DownloadAppDB"].lastNews = Time::RealtimeSinceStartup();
-        }
-    };
+    auto news = News("DownloadAppDB");
     Try("DownloadAppDB", 1, [] {});
     switch (BuildManager::Instance->BuildInfo->LoadLocation) {
         case LoadLocation::FIREBASE: {
             auto& storage = ServiceManager::Instance()->FirebaseStorageService;
             storage->Download(
                 storage->CreateReference(name), ProjectPath::PathCombine(ProjectPath::SAVE_PATH(), name),
-                [news](const DownloadState&) { UIThreadDispatcher::EnqueueOnMainThread(news); },
+                [news](auto&&...) { news(); },
                 [arrived](const Task<>& download) {
                     bool success = !download.Failure() && download.Succeeded();
                     UIThreadDispatcher::EnqueueOnMainThread([arrived, success] { arrived(success); });
@@ -230,11 +254,14 @@ void StartViewModel::DownloadAppDB() {
 void StartViewModel::DownloadLanguageDB() {
     auto& language = LocalizationService::SelectedLanguage();
     FontManager::SetLanguage(language.SystemLanguage);
-    Try("DownloadLanguageDB", 1, [weak = std::weak_ptr(Shared()), language] {
-        GameManager::Instance->SetLanguageDB(language, nullptr, [weak] {
+    auto news = News("DownloadLanguageDB");
+    Try("DownloadLanguageDB", 1, [] {});
+    auto request = GameManager::Instance->SetLanguageDB(
+        language, [news](auto&&...) { news(); },
+        [weak = std::weak_ptr(Shared())] {
             if (auto self = weak.lock()) self->Finish("DownloadLanguageDB", "DOWNLOAD_LANGUAGE_DB");
         });
-    });
+    if (request) waiting_["DownloadLanguageDB"].request = request;
 }
 
 bool StartViewModel::IsNewUser() const {
@@ -254,11 +281,11 @@ void StartViewModel::CopyInitialBundle() {
     }
     OnPropertyChanged(MEMBER(*this, LoadingImagePath));
     if (!copies || StreamingAssets::GetFiles(Bundle).empty()) return Finish("CopyInitialBundle");
-    GameManager::Instance->LogError("Start CopyDirectory");
     copy.CopyDirectory(ProjectPath::InitialBundlePath(), save, Bundle, {Picture}, nullptr,
                        [weak = std::weak_ptr(Shared())] {
                            if (auto self = weak.lock()) self->Finish("CopyInitialBundle");
                        });
+    GameManager::Instance->LogError("Start CopyDirectory");
 }
 
 // The avatar's own files are loaded here once there is an avatar.
@@ -283,7 +310,7 @@ void StartViewModel::ShowServerDown() {
 }
 
 void StartViewModel::ShowUpdate() {
-    gaveUp_ = true;
+    if (std::exchange(gaveUp_, true)) return;
     UIViewController::Instance()->LoadView<PopupView, PopupViewModel>([](PopupView&, PopupViewModel& popup) {
         popup.Init("Warning", "The game has new update.\n Please update to latest version.",
                    PopupButtonInfo{"Okay", [](PopupViewModel&) {

@@ -30,7 +30,8 @@ private:
         std::function<void()> attempt;
         int triesLeft = 0;
         double lastNews = 0;
-        std::weak_ptr<engine::HttpRequest> request;  // one that ended without calling back has failed
+        std::weak_ptr<engine::HttpRequest> request{};  // whose connection may break without a word
+        bool failed = false;                           // and is tried again
     };
 
     std::shared_ptr<StartViewModel> Shared() { return std::static_pointer_cast<StartViewModel>(shared_from_this()); }
@@ -40,6 +41,10 @@ private:
     void Try(const std::string& id, int tries, std::function<void()> attempt);
     void Fail(const std::string& id);
     void CheckWaiting();
+    bool HasTrouble() const;
+    std::function<void()> News(const std::string& id);
+    static std::shared_ptr<StartViewModel> WhileWaiting(const std::weak_ptr<StartViewModel>& model,
+                                                        const std::string& id);
     void OnAnswerDropped(const std::string& tag);
 
     void GetTimeAction();
