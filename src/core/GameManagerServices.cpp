@@ -93,7 +93,8 @@ std::shared_ptr<HttpRequest> GameManager::SetLanguageDB(const LanguageInfo& lang
 
 void GameManager::ShowServerDown() {
     GameScreens::Button okay{"Okay", [] {
-                                 if (Instance) Instance->HideUnstableNetworkIcon();  // the new screen finds out anew
+                                 if (Instance && Instance->IsShowingUnstableNetworkIcon)
+                                     Instance->HideUnstableNetworkIcon();
                                  GameScreens::Call(GameScreens::Get().CloseLoadingScreen);
                                  GameScreens::Call(GameScreens::Get().OpenLoadingScreen);
                              }};

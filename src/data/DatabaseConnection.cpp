@@ -14,9 +14,13 @@ std::shared_ptr<SQLite::ISQLiteConnection> DatabaseConnection::Open(const std::s
     if (connection->Query("select 1 from sqlite_master limit 1").empty()) {
         throw SQLite::SQLiteException(SQLite::Result::Empty, "Could not open database file: " + path + " (Empty)");
     }
-    for (auto text : {"PRAGMA journal_mode;", "PRAGMA journal_mode = MEMORY;", "PRAGMA temp_store = MEMORY;",
-                      "PRAGMA integrity_check;"}) {
+    for (auto text : {"PRAGMA journal_mode;", "PRAGMA journal_mode = MEMORY;", "PRAGMA temp_store = MEMORY;"}) {
         connection->Query(text);
+    }
+    // A damaged file is fetched again; half a catalogue would be worse than none.
+    auto report = connection->Query("PRAGMA integrity_check;");
+    if (report.size() != 1 || report[0].empty() || report[0][0].ToText() != "ok") {
+        throw SQLite::SQLiteException(SQLite::Result::Corrupt, "The database is damaged: " + path);
     }
     Connection_ = connection;
     return connection;

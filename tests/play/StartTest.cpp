@@ -87,7 +87,7 @@ TEST_F(StartTest, LoadsEverythingOnceInThePlayersLanguage) {
 
 // Whatever goes wrong on the way, the player sees it and gets in once the servers are well again.
 TEST_F(StartTest, ComesThroughBadDays) {
-    StartViewModel::AnswerWithin = 1.5;
+    StartViewModel::AnswerWithin = 1;
     struct {
         const char *faults,
             *popup;  // the title of the popup that has to be answered; none: the game tries again itself
@@ -116,5 +116,27 @@ TEST_F(StartTest, ComesThroughBadDays) {
         Play("until Greeting");
         EXPECT_TRUE(Has("appdb/1/app.db") && Has("appdb/1/en/language.db"));
         End();
+    }
+}
+
+// A phone that was switched off while it wrote, or whose memory ages.
+TEST_F(StartTest, FetchesAnewWhatIsDamaged) {
+    Start();
+    struct {
+        std::string file;
+        size_t from, count;  // what is overwritten
+        size_t size;
+    } const cases[] = {
+        {"appdb/1/app.db", 0, 0, 0},
+        {"appdb/1/app.db", 60'000, 30'000, 1 << 30},
+        {"appdb/1/en/language.db", 20'000, 50'000, 1 << 30},
+        {"userPref.db", 3'000, 6'000, 1 << 30},
+    };
+    for (auto& one : cases) {
+        SCOPED_TRACE(one.file + ", " + std::to_string(one.from));
+        std::string file = folder.File("player/" + one.file), whole = Files::ReadText(file);
+        Files::Write(file, std::string(whole).replace(one.from, one.count, one.count, 'x').substr(0, one.size));
+        EXPECT_EQ(Start(), "Style any look you like");
+        EXPECT_TRUE(one.file == "userPref.db" || Files::ReadText(file) == whole);
     }
 }
