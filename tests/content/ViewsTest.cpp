@@ -62,6 +62,17 @@ TEST_F(Views, EveryTemplateCanBeMade) {
     EXPECT_GT(count, 10);
 }
 
+// Popups queue, and open in their layer, only when their description says so too.
+TEST_F(Views, TheirDescriptionsTellTheirKind) {
+    for (const TypeInfo* type : TypeInfo::All()) {
+        if (!type->create || !type->Is<BaseView>()) continue;
+        auto view = type->create();
+        EXPECT_EQ(dynamic_cast<IPopupView*>(view.get()) != nullptr, type->Is<IPopupView>()) << type->name;
+        EXPECT_EQ(dynamic_cast<IHUDView*>(view.get()) != nullptr, type->Is<IHUDView>()) << type->name;
+        EXPECT_EQ(dynamic_cast<IDebugView*>(view.get()) != nullptr, type->Is<IDebugView>()) << type->name;
+    }
+}
+
 TEST_F(Views, EverySampleOpensWithoutAComplaint) {
     for (auto& [name, open] : ViewSamples()) {
         open();

@@ -9,6 +9,22 @@
 using namespace engine;
 using namespace Common;
 
+static int64_t allocations = 0;
+[[gnu::noinline]] void* operator new(size_t size, const std::nothrow_t&) noexcept {
+    ++allocations;
+    return std::malloc(size);
+}
+[[gnu::noinline]] void* operator new(size_t size) {
+    if (void* memory = operator new(size, std::nothrow)) return memory;
+    throw std::bad_alloc();
+}
+[[gnu::noinline]] void operator delete(void* memory) noexcept {
+    std::free(memory);
+}
+[[gnu::noinline]] void operator delete(void* memory, size_t) noexcept {
+    std::free(memory);
+}
+
 namespace {
 
 struct AnimationTest : testing::Test {
@@ -122,4 +138,43 @@ TEST_F(AnimationTest, APresetMovesItsTargetAndReportsOnce) {
     group.transformAnimation->Play();
     Frames(8);
     EXPECT_EQ(ended, 1);
+}
+
+TEST_F(AnimationTest, RunningAnimationsTakeNothingFromTheHeap) {
+    Template page = Template::Parse(R"(
+<node name="Page"> <Canvas/>
+  <node name="Card">
+    <PositionAnimation playOnEnable="true" duration="0.3" loop="true">
+      <properties endValue="9 8 0" bounceCurve="linear"/>
+    </PositionAnimation>
+    <ScaleAnimation playOnEnable="true" duration="0.3" loop="true">
+      <properties endValue="2 2 2" bounceCurve="linear"/>
+    </ScaleAnimation>
+  </node>
+  <node name="Ring" size="10">
+    <RotationAnimation playOnEnable="true" duration="0.3" loop="true">
+      <properties endValue="0 0 90" bounceCurve="linear"/>
+    </RotationAnimation>
+    <AnchorPositionAnimation playOnEnable="true" duration="0.3" loop="true">
+      <properties endValue="7 0 0" bounceCurve="linear"/>
+    </AnchorPositionAnimation>
+  </node>
+  <node name="Sign">
+    <CanvasGroup/>
+    <CanvasFadeAnimation playOnEnable="true" duration="0.3" loop="true" target="#." bounceCurve="linear"/>
+  </node>
+  <node name="Stage">
+    <TransformAnimation playOnEnable="true" loop="true" target="#.">
+      <properties duration="0.3"> <position endValue="1 2 3" bounceCurve="linear"/> </properties>
+    </TransformAnimation>
+  </node>
+</node>)",
+                                    "page.xml");
+    Transform& ring = *page.Create()->GetTransform().Find("Ring");
+    Frames(60, 0.02);
+    float angle = ring.LocalEuler().z;
+    int64_t before = allocations;
+    Frames(601, 0.02);
+    EXPECT_EQ(allocations, before);
+    EXPECT_NE(ring.LocalEuler().z, angle);
 }

@@ -8,6 +8,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/ui/Pointers.h"
 #include "engine/ui/Style.h"
+#include "screens/shell/StartLoader.h"
 #include "services/ServiceManager.h"
 #include "services/TimeManager.h"
 #include "support/Testing.h"
@@ -215,6 +216,16 @@ TEST_F(ViewTest, PopupsWaitForEachOtherInTheirOrder) {
     Views().Clear();
     DestroyNow(&open->Owner());
     EXPECT_EQ(order, "abr");
+}
+
+TEST_F(ViewTest, TheLoadingScreenWaitsForTemplatesThatAreReadAhead) {
+    auto loader = std::make_shared<StartLoader>(nullptr);
+    SpawnPool::Instance->CachObjects(
+        {{"Loading", "views/LoadingView"}, {"Missing", "views/Missing"}, {"Popup", "views/PopupView"}}, loader, 0.3f);
+    EXPECT_FLOAT_EQ((*loader->LoadObjectList.Find("Popup"))->Value, 0.1f);
+    EXPECT_EQ(loader->OpenTasks().size(), 3u);
+    for (int i = 0; i < 3; ++i) Loop::Step(0.1);
+    EXPECT_TRUE(loader->OpenTasks().empty());
 }
 
 TEST_F(ViewTest, TimesAreShownInTheirTwoLargestParts) {
