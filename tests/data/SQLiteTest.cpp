@@ -274,8 +274,7 @@ TEST_F(SQLiteTest, DamageCostsOnlyTheRowsBehindIt) {
         said += text;
     };
     engine::Log::AddThreadedListener(listener);
-    DatabaseConnection connection;
-    auto looks = connection.Open(path)->Query<Look>("select * from look");
+    auto looks = SQLiteConnection(path).Query<Look>("select * from look");
     engine::Log::RemoveThreadedListener(listener);
     EXPECT_GT(looks.size(), 10u);
     EXPECT_LT(looks.size(), 100u);
