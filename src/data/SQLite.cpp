@@ -185,15 +185,20 @@ void Statement::Bind(int position, const Column& column, const void* row) {
 
 bool Statement::Next() {
     if (ended_) return false;
-    ConnectionLock message(compiled_->handle);
-    int result = sqlite3_step(compiled_->handle);
-    if (result == SQLITE_ROW) return true;
-    if (result != SQLITE_DONE) {
-        engine::Log::Error("Reading rows ended early: " + ResultName(Result(result & 0xff)) + ", " +
-                           sqlite3_errmsg(sqlite3_db_handle(compiled_->handle)) + " (" + compiled_->text + ")");
+    std::string problem;
+    {
+        ConnectionLock hold(compiled_->handle);
+        int result = sqlite3_step(compiled_->handle);
+        if (result == SQLITE_ROW) return true;
+        if (result != SQLITE_DONE) {
+            problem = ResultName(Result(result & 0xff)) + ", " + sqlite3_errmsg(sqlite3_db_handle(compiled_->handle));
+        }
+        sqlite3_reset(compiled_->handle);  // lets go of the file at once
     }
     ended_ = true;
-    sqlite3_reset(compiled_->handle);  // lets go of the file at once
+    if (!problem.empty()) {
+        engine::Log::Error("Reading rows ended early: " + problem + " (" + compiled_->text + ")");
+    }
     return false;
 }
 
@@ -458,10 +463,12 @@ int SQLiteConnection::Update(const TableMapping& mapping, const void* row) {
 }
 
 int SQLiteConnection::Delete(const TableMapping& mapping, const void* row) {
+    return DeleteKey(mapping, mapping.PK ? SqlValue(mapping.PK->member->get(row)) : SqlValue());
+}
+
+int SQLiteConnection::DeleteKey(const TableMapping& mapping, const SqlValue& key) {
     if (!mapping.PK) FailWithoutKey("Cannot delete ", mapping);
-    Statement statement = Start(mapping.deleteSql, {});
-    statement.Bind(1, *mapping.PK, row);
-    return statement.Run();
+    return Execute(mapping.deleteSql, key);
 }
 
 // After a failure SQLite itself knows whether the transaction is still there.

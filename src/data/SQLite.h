@@ -232,9 +232,16 @@ public:
     TableQuery<T> Table() {
         return TableQuery<T>(*this);
     }
+    // The row of a key, or none; Get throws in place of none.
     template <class T>
     std::shared_ptr<T> Find(const SqlValue& key) {
         return QueryFirst<T>(TableMapping::Of<T>().GetByPrimaryKeySql, key);
+    }
+    template <class T>
+    std::shared_ptr<T> Get(const SqlValue& key) {
+        auto row = Find<T>(key);
+        if (!row) throw engine::InvalidOperationError("Sequence contains no elements");
+        return row;
     }
 
     // Makes the table when it is missing and adds the columns and indexes that it lacks; never takes anything away.
@@ -254,6 +261,15 @@ public:
         return Insert(TableMapping::Of<T>(), &row, extra);
     }
     template <class T>
+    int InsertAll(const Rows<T>& rows, bool beginTransaction = true) {
+        int count = 0;
+        auto insert = [&] {
+            for (auto& row : rows) count += Insert(*row);
+        };
+        beginTransaction ? RunInTransaction(insert) : insert();
+        return count;
+    }
+    template <class T>
     int Update(const T& row) {
         return Update(TableMapping::Of<T>(), &row);
     }
@@ -261,9 +277,18 @@ public:
     int Delete(const T& row) {
         return Delete(TableMapping::Of<T>(), &row);
     }
+    template <class T>
+    int Delete(const SqlValue& key) {
+        return DeleteKey(TableMapping::Of<T>(), key);
+    }
+    template <class T>
+    int DeleteAll() {
+        return Execute("delete from \"" + TableMapping::Of<T>().TableName + "\"");
+    }
     int Insert(const TableMapping& mapping, void* row, std::string_view extra = {});
     int Update(const TableMapping& mapping, const void* row);
     int Delete(const TableMapping& mapping, const void* row);
+    int DeleteKey(const TableMapping& mapping, const SqlValue& key);
 
     // A transaction belongs to the connection. One that could not be committed stays open and can be committed again or
     // rolled back.

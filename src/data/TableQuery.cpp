@@ -1,5 +1,7 @@
 #include "data/TableQuery.h"
 
+#include "engine/base/Text.h"
+
 namespace SQLite {
 
 namespace {
@@ -29,6 +31,15 @@ Condition Condition::In(const std::vector<SqlValue>& values) const {
     std::string places;
     for (size_t i = 0; i < values.size(); ++i) places += i == 0 ? "?" : ",?";
     return Join(*this, "in", {"(" + places + ")", values});
+}
+
+Condition Condition::Call(std::string_view name, const std::vector<Condition>& operands) {
+    Condition call(engine::ToLower(name) + "(", {});
+    for (const Condition& one : operands) {
+        call = {call.sql + (&one == &operands.front() ? "" : ",") + one.sql, Both(call, one)};
+    }
+    call.sql += ")";
+    return call;
 }
 
 Condition Condition::Around(const Condition& part, const char* before, const char* after) const {

@@ -24,6 +24,8 @@ public:
         return In(std::vector<SqlValue>(values.begin(), values.end()));
     }
     Condition Like(const Condition& pattern) const { return Join(*this, "like", pattern); }
+    // Any function of the database: Call("Length", {Col(&Product::Name)}) > 20.
+    static Condition Call(std::string_view name, const std::vector<Condition>& operands);
     Condition Contains(const Condition& part) const { return Around(part, "('%' || ", " || '%')"); }
     Condition StartsWith(const Condition& part) const { return Around(part, "(", " || '%')"); }
     Condition EndsWith(const Condition& part) const { return Around(part, "('%' || ", ")"); }

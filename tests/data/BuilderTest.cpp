@@ -426,11 +426,18 @@ TEST(ContentBuilder, DemoCatalogueIsWhole) {
     // The random order of product lists draws ids up to the number of rows.
     EXPECT_EQ(Rows(db, "select max(product_id) = count(*), count(*) >= 200 from product"), "1,1;");
 
+    std::map<std::string_view, std::multiset<char>> places;  // the numbers of {0}, {1} in a text, by its tag
     for (auto& language : LocalizationService::SupportLanguages()) {
         std::string path = folder.File(language.Tag + "/language.db");
         EXPECT_TRUE(manager.CreateLocalizationDb(path, language));
         LocalizationService texts(path);
-        for (auto tag : GlobalNamingText::Tags()) EXPECT_NE(texts.GetGlobalNamingByTag(tag), "") << tag;
+        for (auto tag : GlobalNamingText::Tags()) {
+            std::string text = texts.GetGlobalNamingByTag(tag);
+            EXPECT_NE(text, "") << tag;
+            std::multiset<char> numbers;
+            for (size_t at = 0; (at = text.find('{', at)) != std::string::npos;) numbers.insert(text[++at]);
+            EXPECT_EQ(places.emplace(tag, numbers).first->second, numbers) << language.Tag << " " << tag;
+        }
         db.Execute("attach ? as texts", path);
         for (auto& table :
              db.Query("select name from texts.sqlite_master where type = 'table' and name != 'global_naming'")) {

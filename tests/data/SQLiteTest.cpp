@@ -3,6 +3,7 @@
 #include <sys/stat.h>
 
 #include <fstream>
+#include <thread>
 
 #include "data/DatabaseConnection.h"
 #include "engine/base/Log.h"
@@ -225,6 +226,7 @@ TEST_F(SQLiteTest, QueriesMadeInCode) {
         {looks.Where(Col(&Look::LookId).In(std::vector{3, 5, 8})), "where (\"look_id\" in (?,?,?))"},
         {looks.Where(!Col(&Look::Name).Contains("a") || Col(&Look::Name).EndsWith("b")),
          "where ((not((\"name\" like ('%' || ? || '%')))) or (\"name\" like ('%' || ?)))"},
+        {looks.Where(Condition::Call("Max", {Col(&Look::Stars), 1}) > 1), "where (max(\"stars\",?) > ?)"},
         {looks.OrderBy(&Look::Stars).OrderByDescending(&Look::LookId).Take(2),
          "order by \"stars\", \"look_id\" desc limit 2"},
         {looks.Skip(10), "limit -1  offset 10"},
@@ -240,6 +242,12 @@ TEST_F(SQLiteTest, QueriesMadeInCode) {
     EXPECT_EQ(looks.ElementAt(4)->LookId, 5);
     EXPECT_EQ(named.FirstOrDefault(), nullptr);
     EXPECT_EQ(FailureOf([&] { named.First(); }), "Sequence contains no elements");
+    auto all = looks.ToList();
+    EXPECT_EQ(db.Delete<Look>(1), 1);
+    EXPECT_EQ(FailureOf([&] { db.InsertAll(all); }), "Constraint: UNIQUE constraint failed: look.look_id");
+    EXPECT_EQ(FailureOf([&] { db.Get<Look>(1); }), "Sequence contains no elements");
+    EXPECT_EQ(db.DeleteAll<Look>(), 8);
+    EXPECT_EQ(db.InsertAll(all), 9);
     int walked = 0;
     for (auto& row : looks.Deferred()) walked += row->LookId;
     EXPECT_EQ(walked, 45);
@@ -304,6 +312,21 @@ TEST_F(SQLiteTest, OnlyWholeFilesAreOpened) {
         throw std::runtime_error("a failed list query");
     } catch (const std::runtime_error&) {
     }
+    EXPECT_FALSE(open->IsInTransaction());
+
+    // Lists are read on the main thread and on workers, all on this connection.
+    std::atomic<int> read = 0;
+    std::vector<std::thread> workers;
+    for (int i = 0; i < 4; ++i) {
+        workers.emplace_back([&] {
+            for (int k = 0; k < 50; ++k) {
+                DatabaseConnection::Scope scope(connection);
+                read += int(open->Query<Look>("select 1 as look_id union select 2").size());
+            }
+        });
+    }
+    for (auto& worker : workers) worker.join();
+    EXPECT_EQ(read, 400);
     EXPECT_FALSE(open->IsInTransaction());
     connection.Close();
 
