@@ -290,11 +290,9 @@ void Statement::Fill(const TableMapping& mapping, void* row) {
                 break;
             case Kind::Date: {
                 std::string_view text = TextOf(value);
-                if (auto ticks = engine::ReadInt(text)) {
-                    *reinterpret_cast<DateTime*>(member) = DateTime(*ticks);
-                } else if (auto date = DateTime::TryParse(text)) {
-                    *reinterpret_cast<DateTime*>(member) = *date;
-                }
+                auto ticks = engine::ReadInt(text);
+                auto date = ticks ? DateTime::FromTicks(*ticks) : DateTime::TryParse(text);
+                if (date) *reinterpret_cast<DateTime*>(member) = *date;
                 break;
             }
             case Kind::Bytes: {

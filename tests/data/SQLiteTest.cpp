@@ -126,6 +126,8 @@ TEST_F(SQLiteTest, OddColumnsFillWhatTheyCan) {
         {"select 5 as LOOK_ID, 1 as other, null as name", "0001-01-01 00:00:00", "0  0"},
         {"select '2019-05-01 10:00:00' as made, 1 as is_new", "2019-05-01 10:00:00", "0  1"},
         {"select '636923016000000000' as made", "2019-05-01 10:00:00", "0  0"},
+        {"select -5 as made", "0001-01-01 00:00:00", "0  0"},
+        {"select 9000000000000000000 as made", "0001-01-01 00:00:00", "0  0"},
         {"select 'soon' as made, 'abc' as look_id", "0001-01-01 00:00:00", "0  0"},
     };
     for (auto& one : cases) {

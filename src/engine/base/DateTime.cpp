@@ -68,6 +68,10 @@ DateTime DateTime::Date() const {
     return DateTime(ticks_ - ticks_ % PerDay, kind_);
 }
 
+std::optional<DateTime> DateTime::FromTicks(int64_t ticks) {
+    return ticks >= 0 && ticks <= MaxTicks ? std::optional(DateTime(ticks)) : std::nullopt;
+}
+
 DateTime DateTime::Add(TimeSpan span) const {
     int64_t ticks;
     if (__builtin_add_overflow(ticks_, span.ticks, &ticks) || ticks < 0 || ticks > MaxTicks) {

@@ -41,6 +41,7 @@ public:
     constexpr explicit DateTime(int64_t ticks, Kind kind = Kind::Unspecified) : ticks_(ticks), kind_(kind) {}
     DateTime(int year, int month, int day, int hour = 0, int minute = 0, int second = 0, Kind kind = Kind::Unspecified);
     static DateTime MinValue() { return {}; }
+    static std::optional<DateTime> FromTicks(int64_t ticks);  // none outside the years 1 to 9999
     static DateTime UtcNow();
     static DateTime Now();
     static DateTime FromUnix(double seconds);
