@@ -70,7 +70,7 @@ build() {
     if [ -t 1 ]; then
         ninja -C $folder -j "$JOBS" "$@"
     else
-        ninja -C $folder -j "$JOBS" "$@" | tenths
+        ninja -C $folder -j "$JOBS" "$@" 2>&1 | tenths
         return "${PIPESTATUS[0]}"
     fi
 }

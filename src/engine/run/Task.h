@@ -5,6 +5,7 @@
 //   task.ThenOnMain([](const Task<Picture>& done) { ... });            // later, on the main thread
 //   task.Then(...)                                                     // on whichever thread ended it, or on the pool
 //
+// Start the task before it is awaited, as above: GCC 12 destroys what a lambda inside co_await has captured twice.
 // A task that failed and that nobody looked at reaches the log and Tasks::OnUnobservedFailure.
 #pragma once
 
