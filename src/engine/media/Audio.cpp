@@ -7,6 +7,7 @@
 #include "engine/base/Common.h"
 #include "engine/base/Log.h"
 #include "engine/file/Files.h"
+#include "engine/run/Task.h"
 
 namespace engine {
 
@@ -83,25 +84,62 @@ private:
     std::array<Entry, Count> entries_;
 };
 
+struct Recording {
+    explicit Recording(std::string file) : path(std::move(file)) {}
+
+    const AudioClip::Samples& Unpacked() {
+        std::call_once(once, [this] {
+            static std::mutex one;  // the library reads one file at a time
+            std::lock_guard lock(one);
+            samples = AudioClip::Samples(Mix_LoadWAV(path.c_str()), [](Mix_Chunk* chunk) {
+                if (chunk) Mix_FreeChunk(chunk);
+            });
+            if (!samples) Log::Error(path + " can't be played: " + Mix_GetError());
+        });
+        return samples;
+    }
+
+private:
+    std::string path;
+    std::once_flag once;
+    AudioClip::Samples samples;
+};
+
+// All sounds of the game load with its first scene. One thread unpacks them one by one: the others have the pictures.
+static void UnpackLater(std::shared_ptr<Recording> recording) {
+    static std::mutex lock;
+    static auto& waiting = *new std::deque<std::shared_ptr<Recording>>;  // the thread may outlive the program's end
+    static bool working = false;
+    std::lock_guard hold(lock);
+    waiting.push_back(std::move(recording));
+    if (std::exchange(working, true)) return;
+    Run([] {
+        while (true) {
+            std::shared_ptr<Recording> next;
+            {
+                std::lock_guard holdNext(lock);
+                working = !waiting.empty();
+                if (!working) return;
+                next = std::move(waiting.front());
+                waiting.pop_front();
+            }
+            if (next.use_count() > 1) next->Unpacked();
+        }
+    });
+}
+
 std::shared_ptr<AudioClip> AudioClip::Load(const std::string& path) {
     auto clip = std::make_shared<AudioClip>();
     clip->name = Files::Name(path.substr(0, path.size() - Files::Extension(path).size()));
     Files::Size(path);
     if (!AudioChannels::Get().IsOpen()) return clip;
-    clip->samples_ = Run([path] {
-        static std::mutex one;  // the library reads one file at a time
-        std::lock_guard lock(one);
-        Samples samples(Mix_LoadWAV(path.c_str()), [](Mix_Chunk* chunk) {
-            if (chunk) Mix_FreeChunk(chunk);
-        });
-        if (!samples) Log::Error(path + " can't be played: " + Mix_GetError());
-        return samples;
-    });
+    clip->recording_ = std::make_shared<Recording>(path);
+    UnpackLater(clip->recording_);
     return clip;
 }
 
 AudioClip::Samples AudioClip::Ready() const {
-    return samples_ ? samples_.Wait().Result() : nullptr;
+    return recording_ ? recording_->Unpacked() : nullptr;
 }
 
 void AudioSource::Describe(TypeBuilder<AudioSource>& type) {

@@ -5,7 +5,6 @@
 #include <memory>
 #include <string>
 
-#include "engine/run/Task.h"
 #include "engine/scene/Component.h"
 
 struct Mix_Chunk;  // the unpacked sound
@@ -20,11 +19,12 @@ public:
 
 private:
     friend class AudioChannels;
+    friend struct Recording;
     using Samples = std::shared_ptr<Mix_Chunk>;
-    Samples Ready() const;  // waits for the rest of the work, if there is any
-    void Free() override { samples_ = {}; }
+    Samples Ready() const;  // unpacks it now when its turn hasn't come
+    void Free() override { recording_ = {}; }
 
-    Task<Samples> samples_;
+    std::shared_ptr<struct Recording> recording_;
 };
 
 class AudioSource : public Component {
