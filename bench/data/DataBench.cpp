@@ -103,9 +103,11 @@ void FillProducts_ByHand(benchmark::State& state) {
     }
 }
 
-void ThousandLookUps(benchmark::State& state) {
+void ThousandLookUps(benchmark::State& state, bool inScope) {
     Opened opened;
     for (auto _ : state) {
+        std::optional<DatabaseConnection::Scope> scope;
+        if (inScope) scope.emplace(opened.connection);
         for (int id = 1; id <= 1000; ++id) {
             benchmark::DoNotOptimize(
                 opened.db->QueryFirst<DB::Product>("select * from product where product_id = ?", id));
@@ -145,7 +147,8 @@ void BuildCatalogue_SqliteProgram(benchmark::State& state) {
 
 BENCHMARK(FillProducts)->Unit(benchmark::kMillisecond);
 BENCHMARK(FillProducts_ByHand)->Unit(benchmark::kMillisecond);
-BENCHMARK(ThousandLookUps)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(ThousandLookUps, alone, false)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(ThousandLookUps, in_one_scope, true)->Unit(benchmark::kMillisecond);
 BENCHMARK(ThousandLookUps_ByHand)->Unit(benchmark::kMillisecond);
 BENCHMARK(BuildCatalogue)->Unit(benchmark::kMillisecond)->UseRealTime();
 BENCHMARK(BuildCatalogue_SqliteProgram)->Unit(benchmark::kMillisecond)->UseRealTime();
