@@ -34,12 +34,21 @@ void HoleImage::Paint(const Painter& painter) const {
     fill(cut.XMax(), cut.y, own.XMax(), cut.YMax());
     fill(own.x, own.y, own.XMax(), cut.y);
 
-    // Round corners: thin wedges between the corner and its arc, with a soft inner edge.
+    // Round corners: thin wedges between the corner and its arc, and a soft inner edge all around.
     float radius = std::min(cornerRadius_, std::min(cut.width, cut.height) / 2);
     if (radius <= 0) return;
     constexpr int Steps = 10;
     constexpr float Smooth = 1;
     uint32_t solid = PackColor(color), clear = PackColor(color.WithAlpha(0));
+    auto side = [&](Vec2 from, Vec2 to, Vec2 inward) {
+        const QuadVertex edge[4] = {
+            {from, {}, solid}, {from + inward, {}, clear}, {to + inward, {}, clear}, {to, {}, solid}};
+        painter.quads.Add(nullptr, edge);
+    };
+    side({cut.x + radius, cut.y}, {cut.XMax() - radius, cut.y}, {0, Smooth});
+    side({cut.x + radius, cut.YMax()}, {cut.XMax() - radius, cut.YMax()}, {0, -Smooth});
+    side({cut.x, cut.y + radius}, {cut.x, cut.YMax() - radius}, {Smooth, 0});
+    side({cut.XMax(), cut.y + radius}, {cut.XMax(), cut.YMax() - radius}, {-Smooth, 0});
     for (int corner = 0; corner < 4; ++corner) {
         Vec2 out{corner & 1 ? 1.f : -1.f, corner & 2 ? 1.f : -1.f};
         Vec2 tip = cut.Center() + cut.Size() / 2.f * out, center = tip - out * radius;

@@ -30,40 +30,38 @@ void TransitionCover::OnUpdate() {
     Repaint();
 }
 
-// Each ribbon grows from its left edge, a little after the one before; they open towards the right as well.
+// Each ribbon grows from its left edge, a little after the one before; they open towards the right as well. It is darker
+// towards its right edge, as cloth is in its folds.
 void TransitionCover::Paint(const Painter& painter) const {
     if (covered_ <= 0 || ribbons < 1) return;
     Rect own = GetRect().LocalRect();
     Color from = Shown(painter), to = endColor.WithAlpha(endColor.a * from.a);
-    if (covered_ >= 1) {
-        uint32_t a = PackColor(from), b = PackColor(to);
-        const QuadVertex all[4] = {{{own.x, own.y}, {}, a},
-                                   {{own.x, own.YMax()}, {}, a},
-                                   {{own.XMax(), own.YMax()}, {}, b},
-                                   {{own.XMax(), own.y}, {}, b}};
-        painter.quads.Add(nullptr, all);
-        return;
-    }
     painter.Clip(own);
     float lean = own.height * 0.18f, width = (own.width + lean) / float(ribbons);
     constexpr float Late = 0.45f;  // of the time, for the last ribbon
+    constexpr float Fold = 0.22f;
+    const float soft = 1.5f / width;  // smooth edges, which also hide the seams
     for (int i = 0; i < ribbons; ++i) {
         float order = float(i) / float(std::max(1, ribbons - 1));
         float way = opening_ ? 1 - covered_ : covered_;
         float grown = Evaluate(Ease::InOutCubic, Clamp01((way - order * Late) / (1 - Late)));
         float left = own.x - lean + width * float(i), start = opening_ ? grown : 0, end = opening_ ? 1 : grown;
         if (end <= start) continue;
-        auto corner = [&](float share, bool top) {
+        auto corner = [&](float share, bool top, float alpha) {
             float x = left + width * share;
-            float along = Clamp01((x + lean / 2 - own.x) / own.width);
-            Color color{from.r + (to.r - from.r) * along, from.g + (to.g - from.g) * along,
-                        from.b + (to.b - from.b) * along, from.a + (to.a - from.a) * along};
+            float along = Clamp01((x + lean / 2 - own.x) / own.width), light = 1 - Fold * Clamp01(share);
+            Color color{(from.r + (to.r - from.r) * along) * light, (from.g + (to.g - from.g) * along) * light,
+                        (from.b + (to.b - from.b) * along) * light, (from.a + (to.a - from.a) * along) * alpha};
             return QuadVertex{{top ? x + lean : x, top ? own.YMax() : own.y}, {}, PackColor(color)};
         };
-        // A hair wider, so that no line shows between two of them.
-        if (end >= 1) end += 1 / width;
-        const QuadVertex ribbon[4] = {corner(start, false), corner(start, true), corner(end, true), corner(end, false)};
-        painter.quads.Add(nullptr, ribbon);
+        auto strip = [&](float a, float alphaA, float b, float alphaB) {
+            const QuadVertex quad[4] = {corner(a, false, alphaA), corner(a, true, alphaA), corner(b, true, alphaB),
+                                        corner(b, false, alphaB)};
+            painter.quads.Add(nullptr, quad);
+        };
+        strip(start - soft, 0, start, 1);
+        strip(start, 1, end, 1);
+        strip(end, 1, end + soft, 0);
     }
     painter.quads.SetClip(painter.clip);
 }

@@ -67,6 +67,10 @@ void UIEffectManager::OpenPanelTweenEffect(PanelTweenEffect effect, BaseView& vi
 void UIEffectManager::ClosePanelTweenEffect(PanelTweenEffect effect, BaseView& view,
                                             std::function<void()> onTweenFinished) {
     if (effect == PanelTweenEffect::None) return;
+    // It takes no more input, not even for the one control that reacts in a step of the tutorial.
+    for (auto& [id, forced] : std::map(forced_)) {
+        if (forced && forced->IsChildOf(&view.GetTransform())) StopForceClick(forced);
+    }
     RectTransform& target = *view.TweenTarget;
     Tween tween = effect == PanelTweenEffect::UpDown      ? MoveTo(target, {0, 800}, 0.5f)
                   : effect == PanelTweenEffect::LeftRight ? PivotTo(target, 1, 2, 0.5f)
@@ -84,12 +88,13 @@ void UIEffectManager::PlayFade(SceneObject& btn, const std::string& clip) {
 }
 
 void UIEffectManager::Highlight(Target target, bool setAsFirstSibling, std::optional<MaskParam> maskParam) {
+    newest_ = target;
     Target& frame = highlights_[target->InstanceId()];
     if (!frame) frame = RectTransform::From(&Instantiate(HightlightObject->Owner()).GetTransform());
     frame->SetParent(target, false);
     if (setAsFirstSibling) frame->SetAsFirstSibling();
     if (maskParam && maskParam->withMask) {
-        if (highlightMask_) DestroyNow(&highlightMask_->Owner());  // nobody could reach it any more
+        if (highlightMask_) EndMask(highlightMask_->Target);  // nobody could reach it any more
         Target& source = maskParam->forDrag ? HighlightMaskForDrag : HighlightMask;
         Transform& layer = UIViewController::Instance()->OverlayCamera().GetTransform();
         highlightMask_ = Instantiate(source->Owner(), &layer).GetComponent<::HighlightMask>();
@@ -110,10 +115,10 @@ void UIEffectManager::Highlight(Target target, bool setAsFirstSibling, std::opti
 void UIEffectManager::PlaceHighlight(const Target& frame, const Target& target,
                                      const std::optional<MaskParam>& maskParam) {
     if (!frame || !target) return;
-    frame->Owner().SetActive(true);
+    if (newest_ == target || !IsHightlightTarget(newest_)) frame->Owner().SetActive(true);
     frame->Fill();
     frame->SetPivot(Vec2(0.5f));
-    if (!maskParam || !maskParam->withMask || !highlightMask_) return;
+    if (!maskParam || !maskParam->withMask || !highlightMask_ || highlightMask_->Target != target) return;
     highlightMask_->Owner().SetActive(true);
     RectTransform& hole = *highlightMask_->Mask;
     hole.SetAnchors(Vec2(0.5f), Vec2(0.5f));
@@ -129,12 +134,14 @@ void UIEffectManager::DisableHighlight(Target target) {
         }
         return;
     }
-    if (highlightMask_) {
-        if (forced_.contains(target->InstanceId())) StopForceClick(target);
-        if (highlightMask_->Target == target) DestroyNow(&highlightMask_->Owner());
-    }
+    if (highlightMask_) EndMask(target);
     DestroyHightlight(target);
     HideOrReshowOtherHightlight(target, true);
+}
+
+void UIEffectManager::EndMask(const Target& target) {
+    if (target && forced_.contains(target->InstanceId())) StopForceClick(target);
+    if (highlightMask_->Target == target) DestroyNow(&highlightMask_->Owner());
 }
 
 void UIEffectManager::DestroyHightlight(const Target& target) {
@@ -164,7 +171,7 @@ void UIEffectManager::ForceClick(const Target& target, bool goDark) {
 }
 
 void UIEffectManager::StopForceClick(const Target& target) {
-    auto* own = target->GetComponent<CanvasGroup>();
+    auto* own = target ? target->GetComponent<CanvasGroup>() : nullptr;
     if (!own) return;
     FreeRootGroups();
     own->SetEnabled(false);
@@ -178,8 +185,9 @@ void UIEffectManager::FreeRootGroups() {
     }
 }
 
-// A target that went away with its screen must not leave the game without input.
+// A target that went away with its screen must not leave the game without input, or in the dark.
 void UIEffectManager::OnUpdate() {
+    if (highlightMask_ && !highlightMask_->Target) DestroyNow(&highlightMask_->Owner());
     if (std::erase_if(forced_, [](auto& one) { return !one.second; }) && forced_.empty()) FreeRootGroups();
 }
 

@@ -68,9 +68,11 @@ public:
 private:
     void PlayFade(engine::SceneObject& btn, const std::string& clip);
     void PlaceHighlight(const Target& frame, const Target& target, const std::optional<MaskParam>& maskParam);
+    void EndMask(const Target& target);
     void FreeRootGroups();
 
     std::map<int64_t, Target> highlights_;  // frames by the target's id
     std::map<int64_t, Target> forced_;      // targets in force-click mode
+    Target newest_;                         // whose frame is seen
     engine::Ref<::HighlightMask> highlightMask_;
 };

@@ -34,6 +34,7 @@ void BaseView::Close(engine::Action<> onClosed, bool cache) {
     if (!cache) {
         CanvasGroup* group = GetComponent<CanvasGroup>();
         if (!group) group = &Owner().AddComponent<CanvasGroup>();
+        group->SetEnabled(true);
         group->interactable = false;
     }
     UIEffectManager::Instance->ClosePanelTweenEffect(PanelTweenEffect, *this, [self = Ref(this), onClosed, cache] {

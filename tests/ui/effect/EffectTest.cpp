@@ -11,6 +11,7 @@
 #include "support/Testing.h"
 #include "ui/effect/UIEffectManager.h"
 #include "ui/effect/UILock.h"
+#include "ui/view/BaseView.h"
 #include "ui/view/UIViewController.h"
 
 using namespace engine;
@@ -88,6 +89,11 @@ TEST_F(EffectTest, OnlyTheNewestFrameIsSeen) {
     Effects().DisableHighlight();
     Frames(1);
     EXPECT_FALSE(Framed(first));
+
+    Effects().Highlight(first, true);
+    Effects().Highlight(second, true);  // at once
+    Frames(3);
+    EXPECT_FALSE(Framed(first));
 }
 
 TEST_F(EffectTest, AMaskLeavesOneControlToTap) {
@@ -104,6 +110,12 @@ TEST_F(EffectTest, AMaskLeavesOneControlToTap) {
     Effects().DisableHighlight(first);
     Frames(1);
     EXPECT_EQ(Tap(first), "first ");
+
+    Effects().Highlight(second, false, mask);
+    Frames(3);
+    DestroyNow(&second->Owner());  // the dark goes with its screen
+    Frames(1);
+    EXPECT_EQ(Tap(first), "first ");
 }
 
 TEST_F(EffectTest, ADraggedTargetAloneReactsUntilItIsGone) {
@@ -116,11 +128,41 @@ TEST_F(EffectTest, ADraggedTargetAloneReactsUntilItIsGone) {
     Effects().DisableHighlight(first);
     EXPECT_EQ(Tap(second), "second ");
 
+    Effects().Highlight(first, false, mask);
+    mask.forDrag = false;
+    mask.highlightCallback = [this] { tapped += "hole "; };
+    Effects().Highlight(second, false, mask);  // the next step begins before the drag was done
+    Frames(3);
+    EXPECT_EQ(Tap(second), "hole ");
+    Effects().DisableHighlight(second);
+
     Effects().ForceClick(first, true);
     EXPECT_EQ(Tap(first), "first ");
     DestroyNow(&first->Owner());
     Frames(1);
     EXPECT_EQ(Tap(second), "second ");
+}
+
+TEST_F(EffectTest, PanelsGrowFromNothingAndTakeNoInputWhenTheyLeave) {
+    auto third = MakeButton({300, 1500}, "third ");
+    second->SetParent(first);
+    Ref<BaseView> view = &first->Owner().AddComponent<BaseView>();
+    view->TweenTarget = first;
+    view->PanelTweenEffect = PanelTweenEffect::Pop;
+    view->OnCreated();
+    EXPECT_EQ(first->LocalScale().x, 0);
+    Frames(3);
+    EXPECT_NEAR(first->LocalScale().x, 0.5, 0.01);
+    Frames(4);
+    EXPECT_EQ(first->LocalScale().x, 1);
+
+    Effects().ForceClick(second, false);
+    EXPECT_EQ(Tap(second), "second ");
+    view->Close(nullptr, false);
+    EXPECT_EQ(Tap(second), "");
+    EXPECT_EQ(Tap(third), "third ");
+    Frames(7);
+    EXPECT_FALSE(view);
 }
 
 TEST_F(EffectTest, TheCurtainCallsWhenNothingIsSeen) {
