@@ -30,8 +30,8 @@ void TransitionCover::OnUpdate() {
     Repaint();
 }
 
-// Each ribbon grows from its left edge, a little after the one before; they open towards the right as well. It is darker
-// towards its right edge, as cloth is in its folds.
+// Each ribbon grows from its left edge, a little after the one before; they open towards the right as well. It is
+// darker towards its right edge, as cloth is in its folds.
 void TransitionCover::Paint(const Painter& painter) const {
     if (covered_ <= 0 || ribbons < 1) return;
     Rect own = GetRect().LocalRect();

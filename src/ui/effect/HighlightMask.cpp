@@ -12,6 +12,16 @@ void HighlightMask::SetButtonCallback(Action<> maskCb, Action<> BgCb) {
     MaskButtonCallback = std::move(maskCb);
     BackgroundButtonCallback = std::move(BgCb);
 }
+// The target may still be on its way in with its screen, or be moved by a list that grows.
+void HighlightMask::OnLateUpdate() {
+    if (!Target) return;
+    Vec3 place = Target->Position();  // all layers share the pixels of the screen
+    if (Mask->Size() == Target->Size() && glm::distance(Mask->Position(), place) < 0.5f) return;
+    Mask->SetAnchors(Vec2(0.5f), Vec2(0.5f));
+    Mask->SetPivot(Target->Pivot());
+    Mask->SetSizeDelta(Target->Size());
+    Mask->SetPosition(place);
+}
 void HighlightMask::OnMaskBtnClicked() {
     MaskButton->Owner().SetActive(false);
     BackgroundButton->Owner().SetActive(false);

@@ -17,4 +17,6 @@ public:
     // The template calls these.
     void OnMaskBtnClicked();
     void OnBgBtnClicked();
+
+    void OnLateUpdate() override;  // keeps the hole over its target
 };

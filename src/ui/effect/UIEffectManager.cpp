@@ -67,9 +67,11 @@ void UIEffectManager::OpenPanelTweenEffect(PanelTweenEffect effect, BaseView& vi
 void UIEffectManager::ClosePanelTweenEffect(PanelTweenEffect effect, BaseView& view,
                                             std::function<void()> onTweenFinished) {
     if (effect == PanelTweenEffect::None) return;
-    // It takes no more input, not even for the one control that reacts in a step of the tutorial.
+    // It takes no more input: a step of the tutorial that points into it is over.
+    auto leaves = [&](const Target& one) { return one && one->IsChildOf(&view.GetTransform()); };
+    if (highlightMask_ && leaves(highlightMask_->Target)) EndMask(highlightMask_->Target);
     for (auto& [id, forced] : std::map(forced_)) {
-        if (forced && forced->IsChildOf(&view.GetTransform())) StopForceClick(forced);
+        if (leaves(forced)) StopForceClick(forced);
     }
     RectTransform& target = *view.TweenTarget;
     Tween tween = effect == PanelTweenEffect::UpDown      ? MoveTo(target, {0, 800}, 0.5f)
@@ -120,11 +122,7 @@ void UIEffectManager::PlaceHighlight(const Target& frame, const Target& target,
     frame->SetPivot(Vec2(0.5f));
     if (!maskParam || !maskParam->withMask || !highlightMask_ || highlightMask_->Target != target) return;
     highlightMask_->Owner().SetActive(true);
-    RectTransform& hole = *highlightMask_->Mask;
-    hole.SetAnchors(Vec2(0.5f), Vec2(0.5f));
-    hole.SetPivot(target->Pivot());
-    hole.SetSizeDelta(target->Size());
-    hole.SetPosition(target->Position());  // all layers share the pixels of the screen
+    highlightMask_->OnLateUpdate();
 }
 
 void UIEffectManager::DisableHighlight(Target target) {

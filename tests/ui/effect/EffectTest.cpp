@@ -105,6 +105,8 @@ TEST_F(EffectTest, AMaskLeavesOneControlToTap) {
     Effects().Highlight(second, false, mask);  // the earlier mask goes
     Frames(3);
     EXPECT_EQ(Tap(first), "dark ");
+    second->SetAnchoredPosition({700, 1400});
+    Frames(1);
     EXPECT_EQ(Tap(second), "hole ");
     Effects().DisableHighlight(second);
     Effects().DisableHighlight(first);
@@ -156,8 +158,12 @@ TEST_F(EffectTest, PanelsGrowFromNothingAndTakeNoInputWhenTheyLeave) {
     Frames(4);
     EXPECT_EQ(first->LocalScale().x, 1);
 
+    MaskParam mask;
+    mask.withMask = true;
+    mask.highlightCallback = [this] { tapped += "hole "; };
+    Effects().Highlight(second, false, mask);
+    Frames(3);
     Effects().ForceClick(second, false);
-    EXPECT_EQ(Tap(second), "second ");
     view->Close(nullptr, false);
     EXPECT_EQ(Tap(second), "");
     EXPECT_EQ(Tap(third), "third ");
