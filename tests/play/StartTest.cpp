@@ -98,6 +98,7 @@ TEST_F(StartTest, ComesThroughBadDays) {
         {R"([{"Path": "/signin", "Status": 500}])", "Server Down"},
         {R"([{"Path": "/Projects/kvs/kvs/StreamingAssets/appdb/1/app.db", "SentBytes": 9000}])", "Server Down"},
         {R"([{"Path": "/Projects/kvs/kvs/StreamingAssets/appdb/1/en", "Status": 404}])", "Server Down"},
+        {R"([{"Path": "/Projects/kvs/kvs/StreamingAssets/appdb/1/en", "SentBytes": 9000}])", "Server Down"},
         {R"([{"Path": "/Projects", "Delay": 9}])", "Server Down"},
         {R"([{"SentBytes": 20}])", "Server Down"},
     };
