@@ -10,6 +10,7 @@
 #include "engine/gpu/RenderPipeline.h"
 #include "engine/gpu/Renderer.h"
 #include "engine/run/Loop.h"
+#include "support/PlainQuads.h"
 
 using namespace engine;
 
@@ -60,68 +61,13 @@ BENCHMARK(QuadsThroughTheBatch)->Unit(benchmark::kMillisecond)->UseRealTime();
 
 void QuadsInOneHandWrittenDraw(benchmark::State& state) {
     MakeCamera();
-    auto texture = Noise(64);
-    // Binds the picture and the screen.
-    Graphics::Blit(texture, nullptr);
-    auto compile = [](GLenum kind, const char* code) {
-        GLuint shader = glCreateShader(kind);
-        glShaderSource(shader, 1, &code, nullptr);
-        glCompileShader(shader);
-        return shader;
-    };
-    GLuint program = glCreateProgram();
-    glAttachShader(program, compile(GL_VERTEX_SHADER,
-                                    "#version 300 es\nlayout(location=0) in vec2 p; layout(location=1) in vec2 t;"
-                                    "layout(location=2) in vec4 c; out vec2 uv; out vec4 tint; void main() { uv = t;"
-                                    "tint = c; gl_Position = vec4(p / vec2(540, 960) - 1.0, 0, 1); }"));
-    glAttachShader(program,
-                   compile(GL_FRAGMENT_SHADER,
-                           "#version 300 es\nprecision highp float; uniform sampler2D m; in vec2 uv; in vec4 tint;"
-                           "out vec4 f; void main() { vec4 c = texture(m, uv) * tint; f = vec4(c.rgb * c.a, c.a); }"));
-    glLinkProgram(program);
-    struct Vertex {
-        float x, y, u, v;
-        uint32_t color;
-    };
-    std::vector<Vertex> vertices(size_t(Columns * Rows) * 4);
-    std::vector<uint32_t> indices;
-    for (uint32_t at = 0; at < vertices.size(); at += 4) {
-        indices.insert(indices.end(), {at, at + 1, at + 2, at, at + 2, at + 3});
-    }
-    GLuint array, buffers[2];
-    glGenVertexArrays(1, &array);
-    glGenBuffers(2, buffers);
-    glBindVertexArray(array);
-    glBindBuffer(GL_ARRAY_BUFFER, buffers[0]);
-    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, buffers[1]);
-    glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(indices.size() * 4), indices.data(), GL_STATIC_DRAW);
-    for (GLuint i = 0; i < 3; ++i) glEnableVertexAttribArray(i);
-    glVertexAttribPointer(0, 2, GL_FLOAT, GL_FALSE, sizeof(Vertex), nullptr);
-    glVertexAttribPointer(1, 2, GL_FLOAT, GL_FALSE, sizeof(Vertex), reinterpret_cast<void*>(8));
-    glVertexAttribPointer(2, 4, GL_UNSIGNED_BYTE, GL_TRUE, sizeof(Vertex), reinterpret_cast<void*>(16));
-    glUseProgram(program);
-    glEnable(GL_BLEND);
-    glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
-    glDisable(GL_DEPTH_TEST);
-    glDisable(GL_CULL_FACE);
+    PlainQuads quads(Noise(64), size_t(Columns * Rows));
     int frame = 0;
     for (auto _ : state) {
-        for (int i = 0; i < Columns * Rows; ++i) {
-            Rect r = PlaceOf(i, frame);
-            Vertex* v = &vertices[size_t(i) * 4];
-            v[0] = {r.x, r.y, 0, 0, ~0u};
-            v[1] = {r.x, r.YMax(), 0, 1, ~0u};
-            v[2] = {r.XMax(), r.YMax(), 1, 1, ~0u};
-            v[3] = {r.XMax(), r.y, 1, 0, ~0u};
-        }
+        for (int i = 0; i < Columns * Rows; ++i) quads.Add(PlaceOf(i, frame), ~0u);
         ++frame;
-        glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
-        glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(vertices.size() * sizeof(Vertex)), vertices.data(), GL_STREAM_DRAW);
-        glDrawElements(GL_TRIANGLES, GLsizei(indices.size()), GL_UNSIGNED_INT, nullptr);
-        glFinish();
+        quads.Draw();
     }
-    // The next benchmark starts with a fresh device, which knows nothing of these bindings.
-    Graphics::Init();
 }
 BENCHMARK(QuadsInOneHandWrittenDraw)->Unit(benchmark::kMillisecond)->UseRealTime();
 

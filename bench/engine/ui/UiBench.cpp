@@ -22,6 +22,7 @@
 #include "engine/ui/Style.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/Ui.h"
+#include "support/PlainQuads.h"
 
 extern std::atomic<int64_t> allocations;  // counted in Allocations.cpp
 
@@ -80,69 +81,17 @@ BENCHMARK(LabelsThroughTheInterface)->ArgName("changed")->Arg(0)->Arg(1)->Unit(b
 void LabelsInOneHandWrittenDraw(benchmark::State& state) {
     MakeCanvas();
     std::vector<uint8_t> white(64 * 64 * 4, 255);
-    Graphics::Blit(Texture2D::FromPixels(64, 64, white), nullptr);  // binds the picture and the screen
-    auto compile = [](GLenum kind, const char* code) {
-        GLuint shader = glCreateShader(kind);
-        glShaderSource(shader, 1, &code, nullptr);
-        glCompileShader(shader);
-        return shader;
-    };
-    GLuint program = glCreateProgram();
-    glAttachShader(program, compile(GL_VERTEX_SHADER,
-                                    "#version 300 es\nlayout(location=0) in vec2 p; layout(location=1) in vec2 t;"
-                                    "layout(location=2) in vec4 c; out vec2 uv; out vec4 tint; void main() { uv = t;"
-                                    "tint = c; gl_Position = vec4(p / vec2(540, 960) - 1.0, 0, 1); }"));
-    glAttachShader(program,
-                   compile(GL_FRAGMENT_SHADER,
-                           "#version 300 es\nprecision highp float; uniform sampler2D m; in vec2 uv; in vec4 tint;"
-                           "out vec4 f; void main() { vec4 c = texture(m, uv) * tint; f = vec4(c.rgb * c.a, c.a); }"));
-    glLinkProgram(program);
-    struct Vertex {
-        float x, y, u, v;
-        uint32_t color;
-    };
-    std::vector<Vertex> vertices;
-    std::vector<uint32_t> indices;
-    GLuint array, buffers[2];
-    glGenVertexArrays(1, &array);
-    glGenBuffers(2, buffers);
-    glBindVertexArray(array);
-    glBindBuffer(GL_ARRAY_BUFFER, buffers[0]);
-    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, buffers[1]);
-    for (uint32_t at = 0; at < Columns * Rows * 5 * 4; at += 4) {
-        indices.insert(indices.end(), {at, at + 1, at + 2, at, at + 2, at + 3});
-    }
-    glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(indices.size() * 4), indices.data(), GL_STATIC_DRAW);
-    for (GLuint i = 0; i < 3; ++i) glEnableVertexAttribArray(i);
-    glVertexAttribPointer(0, 2, GL_FLOAT, GL_FALSE, sizeof(Vertex), nullptr);
-    glVertexAttribPointer(1, 2, GL_FLOAT, GL_FALSE, sizeof(Vertex), reinterpret_cast<void*>(8));
-    glVertexAttribPointer(2, 4, GL_UNSIGNED_BYTE, GL_TRUE, sizeof(Vertex), reinterpret_cast<void*>(16));
-    glUseProgram(program);
-    glEnable(GL_BLEND);
-    glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
-    glDisable(GL_DEPTH_TEST);
-    glDisable(GL_CULL_FACE);
-    auto quad = [&](Rect r, uint32_t color) {
-        vertices.push_back({r.x, r.y, 0, 0, color});
-        vertices.push_back({r.x, r.YMax(), 0, 1, color});
-        vertices.push_back({r.XMax(), r.YMax(), 1, 1, color});
-        vertices.push_back({r.XMax(), r.y, 1, 0, color});
-    };
+    PlainQuads quads(Texture2D::FromPixels(64, 64, white), size_t(Columns * Rows) * 5);
     for (auto _ : state) {
-        vertices.clear();
         for (int i = 0; i < Columns * Rows; ++i) {
             Vec2 at{float(i % Columns) * Label.x, float(i / Columns) * Label.y};
-            quad({at.x, at.y, Label.x - 2, Label.y - 2}, ~0u);
-            for (int letter = 0; letter < 4; ++letter)
-                quad({at.x + float(letter) * 11, at.y + 10, 13, 16}, 0xff000000u);
+            quads.Add({at.x, at.y, Label.x - 2, Label.y - 2}, ~0u);
+            for (int letter = 0; letter < 4; ++letter) {
+                quads.Add({at.x + float(letter) * 11, at.y + 10, 13, 16}, 0xff000000u);
+            }
         }
-        glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
-        glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(vertices.size() * sizeof(Vertex)), vertices.data(), GL_STREAM_DRAW);
-        glDrawElements(GL_TRIANGLES, GLsizei(indices.size()), GL_UNSIGNED_INT, nullptr);
-        glFinish();
+        quads.Draw();
     }
-    // The next benchmark starts with a fresh device, which knows nothing of these bindings.
-    Graphics::Init();
 }
 BENCHMARK(LabelsInOneHandWrittenDraw)->Unit(benchmark::kMillisecond)->UseRealTime();
 

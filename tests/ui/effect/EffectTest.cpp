@@ -1,41 +1,19 @@
 #include "core/GameManager.h"
-#include "core/GameScreens.h"
-#include "core/ProjectPath.h"
 #include "core/UserPreferenceService.h"
-#include "engine/file/Files.h"
-#include "engine/run/Loop.h"
-#include "engine/scene/Scene.h"
-#include "engine/ui/Pointers.h"
-#include "screens/Game.h"
-#include "services/ServiceManager.h"
-#include "support/Testing.h"
+#include "support/GameScene.h"
 #include "ui/effect/UIEffectManager.h"
 #include "ui/effect/UILock.h"
 #include "ui/view/BaseView.h"
-#include "ui/view/UIViewController.h"
 
 using namespace engine;
 
 namespace {
 
-// The game's own scene without its loading screen, and two buttons on it.
-struct EffectTest : testing::Test {
+// Two buttons on the game's own scene.
+struct EffectTest : GameScene {
     EffectTest() {
-        SetUpGame();
-        Files::CreateFolders(folder.File("player"));
-        ProjectPath::SetFolders(folder.File("player"));
-        GameScreens::Get().OpenLoadingScreen = nullptr;
-        Scene::LoadFile("scene.xml");
-        Frames(2);
         first = MakeButton({300, 400}, "first ");
         second = MakeButton({700, 900}, "second ");
-    }
-    ~EffectTest() override {
-        Loop::Reset();
-        Pointers::Reset();
-        UIViewController::Instance()->Clear();
-        ServiceManager::Clear();
-        ProjectPath::SetFolders("");
     }
     Ref<RectTransform> MakeButton(Vec2 at, const char* name) {
         auto& object =
@@ -47,9 +25,6 @@ struct EffectTest : testing::Test {
         object.AddComponent<Image>();
         object.AddComponent<Button>().onClick.Add([this, name] { tapped += name; });
         return &rect;
-    }
-    void Frames(int count) {
-        for (; count > 0; --count) Loop::Step(0.05);
     }
     std::string Tap(const Ref<RectTransform>& rect) { return Tap(rect->ScreenRect().Center()); }
     std::string Tap(Vec2 at) {
@@ -65,7 +40,6 @@ struct EffectTest : testing::Test {
         return false;
     }
 
-    TestFolder folder;
     std::string tapped;
     Ref<RectTransform> first, second;
 };

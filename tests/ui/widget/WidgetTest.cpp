@@ -1,18 +1,9 @@
-#include "core/GameScreens.h"
-#include "core/ProjectPath.h"
 #include "data/Product.h"
 #include "engine/base/Log.h"
-#include "engine/file/Files.h"
 #include "engine/gpu/PictureFiles.h"
-#include "engine/run/Loop.h"
-#include "engine/scene/Scene.h"
-#include "engine/ui/Pointers.h"
 #include "io/ResourcesManager.h"
-#include "screens/Game.h"
-#include "services/ServiceManager.h"
-#include "support/Testing.h"
+#include "support/GameScene.h"
 #include "ui/effect/UIEffectManager.h"
-#include "ui/view/UIViewController.h"
 #include "ui/widget/BasicIconElementView.h"
 #include "ui/widget/BubbleAlertView.h"
 #include "ui/widget/BubbleText.h"
@@ -26,36 +17,17 @@ using namespace engine;
 
 namespace {
 
-// The game's own scene without its loading screen; the widgets come from their own files.
-struct WidgetTest : testing::Test {
-    WidgetTest() {
-        SetUpGame();
-        Files::CreateFolders(folder.File("player"));
-        ProjectPath::SetFolders(folder.File("player"));
-        GameScreens::Get().OpenLoadingScreen = nullptr;
-        Scene::LoadFile("scene.xml");
-        Frames(2);
-        Log::AddMainListener(listener);
-    }
-    ~WidgetTest() override {
-        Log::RemoveMainListener(listener);
-        Loop::Reset();
-        Pointers::Reset();
-        UIViewController::Instance()->Clear();
-        ServiceManager::Clear();
-        ProjectPath::SetFolders("");
-    }
+// The widgets come from their own files.
+struct WidgetTest : GameScene {
+    WidgetTest() { Log::AddMainListener(listener); }
+    ~WidgetTest() override { Log::RemoveMainListener(listener); }
     template <class T>
     T& Open(const char* file) {
         auto& layer = UIViewController::Instance()->UICamera().GetTransform();
         return *Template::Open(file).Create(&layer)->GetComponentInChildren<T>();
     }
-    static void Frames(int count) {
-        for (; count > 0; --count) Loop::Step(0.05);
-    }
     static bool Seen(const Component& part) { return part.Owner().Active(); }
 
-    TestFolder folder;
     std::string log;
     Log::Listener listener = [this](const std::string& text, const std::string&, LogType type) {
         if (type != LogType::Log) log += text + "\n";
