@@ -4,15 +4,13 @@
 #include "core/GameScreens.h"
 #include "core/ProjectPath.h"
 #include "core/SoundManager.h"
-#include "core/UIThreadDispatcher.h"
 #include "core/UserPreferenceService.h"
 #include "data/LocalizationService.h"
 #include "engine/base/Log.h"
 #include "engine/file/Files.h"
-#include "io/ResourcesManager.h"
 #include "services/AppDataService.h"
+#include "services/DatabaseDownload.h"
 #include "services/FirebaseRemoteConfigService.h"
-#include "services/FirebaseStorageService.h"
 #include "services/LevelService.h"
 #include "services/ServiceManager.h"
 #include "services/UserDataService.h"
@@ -41,13 +39,8 @@ void GameManager::SpendCurrency(CurrencyType type, int amount, std::function<voi
 std::shared_ptr<HttpRequest> GameManager::SetLanguageDB(const LanguageInfo& languageInfo,
                                                         std::function<void(const DownloadState&)> downloadState,
                                                         std::function<void()> onCompleted) {
-    using Tag = FirebaseRemoteConfigService::Tag;
-    auto services = ServiceManager::Instance();
-    std::string version =
-        services->FirebaseRemoteConfigService->GetConfigValueByTag(DebugMode   ? Tag::DEVELOPMENT_APP_DB_VERSION
-                                                                   : CheatMode ? Tag::PRERELEASE_APP_DB_VERSION
-                                                                               : Tag::REQUIRED_APP_DB_VERSION);
-    std::string name = "appdb/" + version + "/" + languageInfo.Tag + "/" + ProjectPath::LANGUAGE_DB;
+    std::string name =
+        "appdb/" + DatabaseDownload::RequiredVersion() + "/" + languageInfo.Tag + "/" + ProjectPath::LANGUAGE_DB;
     auto place = Files::Below(ProjectPath::SAVE_PATH(), name);
     auto use = [self = Ref(this), languageInfo, place, onCompleted] {
         if (!self || !Guarded([&] { self->SetupLanguageDB(languageInfo, *place); })) return false;
@@ -62,33 +55,16 @@ std::shared_ptr<HttpRequest> GameManager::SetLanguageDB(const LanguageInfo& lang
         if (use()) return nullptr;
         Files::Delete(*place);  // damaged: fetch it again
     }
-    auto progress = [downloadState](const DownloadState& state) {
-        if (downloadState) downloadState(state);
-    };
-    switch (BuildManager::Instance->BuildInfo->LoadLocation) {
-        case LoadLocation::FIREBASE: {
-            auto& storage = services->FirebaseStorageService;
-            storage->Download(storage->CreateReference(name), *place, progress,
-                              [self = Ref(this), use](const Task<>& download) {
-                                  UIThreadDispatcher::EnqueueOnMainThread([self, use, arrived = download.Succeeded()] {
-                                      if (!(arrived && use()) && self) self->ShowServerDown();
-                                  });
-                              });
-            return nullptr;
-        }
-        case LoadLocation::FIREBASE_TEST:
-            return nullptr;
-        default:
-            engine::Log::Line("qrv/aws download lang.db");
-            return ResourcesManager::Instance->Load(
-                name,
-                [self = Ref(this), use](bool success) {
-                    if (!(success && use()) && self) self->ShowServerDown();
-                },
-                [progress](auto&, int64_t done, int64_t total) {
-                    progress({done, total});
-                });
-    }
+    auto request = DatabaseDownload::Start(
+        name,
+        [downloadState](const DownloadState& state) {
+            if (downloadState) downloadState(state);
+        },
+        [self = Ref(this), use](bool success) {
+            if (!(success && use()) && self) self->ShowServerDown();
+        });
+    if (request) engine::Log::Line("qrv/aws download lang.db");
+    return request;
 }
 
 void GameManager::ShowServerDown() {

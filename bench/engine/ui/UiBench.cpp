@@ -22,9 +22,8 @@
 #include "engine/ui/Style.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/Ui.h"
+#include "support/Allocations.h"
 #include "support/PlainQuads.h"
-
-extern std::atomic<int64_t> allocations;  // counted in Allocations.cpp
 
 using namespace engine;
 

@@ -6,25 +6,13 @@
 #include <new>
 
 #include "engine/ui/Ui.h"
+#include "support/Allocations.h"
 #include "ui/binding/BindingManager.h"
 #include "ui/binding/ControlBindings.h"
 #include "ui/binding/NotifyPropertyBase.h"
 #include "ui/binding/NotifyPropertyBehaviour.h"
 
 using namespace engine;
-
-static int64_t allocations = 0;
-[[gnu::noinline]] void* operator new(size_t size) {
-    ++allocations;
-    if (void* memory = std::malloc(size)) return memory;
-    throw std::bad_alloc();
-}
-[[gnu::noinline]] void operator delete(void* memory) noexcept {
-    std::free(memory);
-}
-[[gnu::noinline]] void operator delete(void* memory, size_t) noexcept {
-    std::free(memory);
-}
 
 namespace {
 

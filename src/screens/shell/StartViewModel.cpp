@@ -12,17 +12,15 @@
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "engine/device/Device.h"
-#include "engine/file/Files.h"
 #include "engine/run/Loop.h"
 #include "io/FileCopyJob.h"
 #include "io/ResourcesManager.h"
 #include "platform/AndroidBridge.h"
 #include "platform/AppEvents.h"
 #include "platform/StreamingAssets.h"
-#include "screens/shell/StartView.h"
 #include "services/AppDataService.h"
+#include "services/DatabaseDownload.h"
 #include "services/FirebaseRemoteConfigService.h"
-#include "services/FirebaseStorageService.h"
 #include "services/NetworkManager.h"
 #include "services/ServiceManager.h"
 #include "services/StatisticsService.h"
@@ -150,14 +148,6 @@ static bool IsPathSegment(const std::string& version) {
                        [](unsigned char c) { return std::isalnum(c) || c == '.' || c == '-' || c == '_'; });
 }
 
-std::string StartViewModel::RequiredVersion() {
-    auto game = GameManager::Instance;
-    return ServiceManager::Instance()->FirebaseRemoteConfigService->GetConfigValueByTag(
-        game && game->DebugMode   ? Tag::DEVELOPMENT_APP_DB_VERSION
-        : game && game->CheatMode ? Tag::PRERELEASE_APP_DB_VERSION
-                                  : Tag::REQUIRED_APP_DB_VERSION);
-}
-
 static std::string AppDBName(const std::string& version) {
     return "appdb/" + version + "/" + ProjectPath::APP_DB;
 }
@@ -177,7 +167,7 @@ void StartViewModel::GetConfigFile() {
             int oldest = CoreExtensions::StringExtensions::IntParseFast(
                 config.GetConfigValueByTag(Tag::MINIMUM_APP_VERSION_CODE));
             if (BuildManager::Instance->BuildInfo->BundleVersionCode < oldest) return self->ShowUpdate();
-            std::string version = RequiredVersion();
+            std::string version = DatabaseDownload::RequiredVersion();
             if (!IsPathSegment(version)) {
                 Log::Error("The catalogue's version can't be used: " + version);
                 return self->ShowServerDown();
@@ -222,33 +212,16 @@ std::function<void()> StartViewModel::News(const std::string& id) {
 }
 
 void StartViewModel::DownloadAppDB() {
-    std::string version = RequiredVersion(), name = AppDBName(version);
+    std::string version = DatabaseDownload::RequiredVersion(), name = AppDBName(version);
     if (!needDownloadAppDB_ && UseAppDB(version)) return;
     Log::Line("Update appdb to: " + version);
     auto arrived = [weak = std::weak_ptr(Shared()), version](bool success) {
         auto self = weak.lock();
         if (self && !(success && self->UseAppDB(version))) self->ShowServerDown();
     };
-    auto news = News("DownloadAppDB");
     Try("DownloadAppDB", 1, [] {});
-    switch (BuildManager::Instance->BuildInfo->LoadLocation) {
-        case LoadLocation::FIREBASE: {
-            auto& storage = ServiceManager::Instance()->FirebaseStorageService;
-            storage->Download(
-                storage->CreateReference(name), ProjectPath::PathCombine(ProjectPath::SAVE_PATH(), name),
-                [news](auto&&...) { news(); },
-                [arrived](const Task<>& download) {
-                    bool success = !download.Failure() && download.Succeeded();
-                    UIThreadDispatcher::EnqueueOnMainThread([arrived, success] { arrived(success); });
-                });
-            break;
-        }
-        case LoadLocation::FIREBASE_TEST:
-            break;  // has no catalogues
-        default:
-            waiting_["DownloadAppDB"].request =
-                ResourcesManager::Instance->Load(name, arrived, [news](auto&&...) { news(); });
-    }
+    waiting_["DownloadAppDB"].request = DatabaseDownload::Start(
+        name, [news = News("DownloadAppDB")](auto&&...) { news(); }, arrived);
 }
 
 void StartViewModel::DownloadLanguageDB() {
@@ -265,8 +238,7 @@ void StartViewModel::DownloadLanguageDB() {
 }
 
 bool StartViewModel::IsNewUser() const {
-    return newUserFlow_ ||
-           ServiceManager::Instance()->UserPreferenceService->GetString(UserPreferenceTag::UserId).empty();
+    return ServiceManager::Instance()->UserPreferenceService->GetString(UserPreferenceTag::UserId).empty();
 }
 
 void StartViewModel::CopyInitialBundle() {

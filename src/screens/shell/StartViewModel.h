@@ -56,13 +56,12 @@ private:
     void PreLoadEfa();
     void UserLogIn();
 
-    static std::string RequiredVersion();
     bool UseAppDB(const std::string& version);
     void ShowServerDown();
     void ShowUpdate();
 
     std::shared_ptr<StartLoader> loader_;
     std::map<std::string, Waiting> waiting_;
-    bool needDownloadAppDB_ = false, newUserFlow_ = false;
+    bool needDownloadAppDB_ = false;
     bool gaveUp_ = false;  // a popup asks the player to start over
 };

@@ -118,7 +118,6 @@ bool UIViewController::CloseView(const std::shared_ptr<BaseViewModel>& viewModel
 }
 
 void UIViewController::RemoveChildView(BaseView& view) {
-    Ref<BaseView> parent = &view;
     for (auto& child : std::exchange(view.ChildViewList, {})) {
         if (!child) continue;
         if (!child->ChildViewList.empty()) RemoveChildView(*child);

@@ -1,6 +1,7 @@
 #include "engine/run/Loop.h"
 #include "engine/scene/Template.h"
 #include "engine/ui/Ui.h"
+#include "support/Allocations.h"
 #include "support/Testing.h"
 #include "ui/animation/AnimationProfile.h"
 #include "ui/animation/Animations.h"
@@ -8,22 +9,6 @@
 
 using namespace engine;
 using namespace Common;
-
-static int64_t allocations = 0;
-[[gnu::noinline]] void* operator new(size_t size, const std::nothrow_t&) noexcept {
-    ++allocations;
-    return std::malloc(size);
-}
-[[gnu::noinline]] void* operator new(size_t size) {
-    if (void* memory = operator new(size, std::nothrow)) return memory;
-    throw std::bad_alloc();
-}
-[[gnu::noinline]] void operator delete(void* memory) noexcept {
-    std::free(memory);
-}
-[[gnu::noinline]] void operator delete(void* memory, size_t) noexcept {
-    std::free(memory);
-}
 
 namespace {
 

@@ -1,0 +1,22 @@
+// Fetches the catalogue and the texts of a language from where this build gets them: the asset host or the cloud's
+// storage. The loading screen and the change of language use it.
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+
+#include "engine/net/HttpRequest.h"
+#include "platform/CloudStorage.h"
+
+struct DatabaseDownload {
+    // Of the catalogue: that for everybody, for testers or for developers.
+    static std::string RequiredVersion();
+
+    // `arrived` hears on the main thread whether the file is in its place below the save folder; `progress` may run on
+    // another thread. Returns the request to the asset host, if there is one: when its connection breaks, `arrived`
+    // hears nothing. The test project of the cloud has no databases.
+    static std::shared_ptr<engine::HttpRequest> Start(const std::string& name,
+                                                      std::function<void(const DownloadState&)> progress,
+                                                      std::function<void(bool success)> arrived);
+};
