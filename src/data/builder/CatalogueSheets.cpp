@@ -412,8 +412,11 @@ std::string CatalogueSheets::GetAssetTypeString(int itemId, int categoryId) cons
             return "bodyAnimationType";
         case Category::Expression:
             return "faceAnimationType";
-        default:
-            return "efaType";
+        default: {
+            // Brows, lashes and lips have colour records beside their textures.
+            auto item = items_.find(itemId);
+            return item != items_.end() && item->second.IsJsonAsset() ? "jsonType" : "efaType";
+        }
     }
 }
 
