@@ -2,7 +2,10 @@
 
 #include "core/BuildInfo.h"
 #include "core/GameManager.h"
+#include "core/ProjectPath.h"
 #include "core/UIThreadDispatcher.h"
+#include "data/LocalizationService.h"
+#include "engine/file/Files.h"
 #include "io/ResourcesManager.h"
 #include "services/FirebaseRemoteConfigService.h"
 #include "services/FirebaseStorageService.h"
@@ -17,6 +20,30 @@ std::string DatabaseDownload::RequiredVersion() {
         game && game->DebugMode   ? Tag::DEVELOPMENT_APP_DB_VERSION
         : game && game->CheatMode ? Tag::PRERELEASE_APP_DB_VERSION
                                   : Tag::REQUIRED_APP_DB_VERSION);
+}
+
+void DatabaseDownload::DropChanged(const std::string& version, std::function<void()> done) {
+    auto& resources = ResourcesManager::Instance;
+    std::vector<std::string> names;
+    if (ProjectPath::IsTestLocation(BuildManager::Instance->BuildInfo->LoadLocation)) {
+        names.push_back("appdb/" + version + "/" + ProjectPath::APP_DB);
+        for (auto& language : Kovrel::KVS::Localization::LocalizationService::SupportLanguages()) {
+            names.push_back("appdb/" + version + "/" + language.Tag + "/" + ProjectPath::LANGUAGE_DB);
+        }
+        std::erase_if(names, [&](const std::string& name) { return !resources->Exists(name); });
+    }
+    if (names.empty()) return done();
+    auto left = std::make_shared<size_t>(names.size());
+    for (const std::string& name : names) {
+        auto request = HttpRequest::Create(resources->SourcePath + name, HttpMethod::Get,
+                                           [name, left, done](HttpRequest&, HttpResponse& response) {
+                                               if (response.StatusCode == 200 && ResourcesManager::Instance)
+                                                   ResourcesManager::Instance->Delete(name);
+                                               if (--*left == 0) done();
+                                           });
+        request->AddHeader("If-Modified-Since", Files::WriteTime(resources->GetLocalPath(name)).ToHttp());
+        request->Send();
+    }
 }
 
 std::shared_ptr<HttpRequest> DatabaseDownload::Start(const std::string& name,

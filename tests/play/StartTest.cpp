@@ -4,6 +4,7 @@
 #include "core/ProjectPath.h"
 #include "core/Settings.h"
 #include "core/UserPreferenceService.h"
+#include "data/SQLite.h"
 #include "engine/base/Text.h"
 #include "engine/file/Files.h"
 #include "engine/gpu/Graphics.h"
@@ -33,8 +34,8 @@ struct StartTest : testing::Test {
 
     void StartServer() {
         auto assets = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "assets";
-        server = std::make_unique<LocalServer>(
-            localserver::LocalServerOptions{port, folder.File("server"), {assets.string()}, "kovrel", "314159"});
+        server = std::make_unique<LocalServer>(localserver::LocalServerOptions{
+            port, folder.File("server"), {folder.File("changed"), assets.string()}, "kovrel", "314159"});
         port = server->Port();
     }
     void Begin() {
@@ -83,6 +84,16 @@ TEST_F(StartTest, LoadsEverythingOnceInThePlayersLanguage) {
     // From now on no file is asked for again.
     server->Control(R"({"Faults": [{"Path": "/Projects", "Status": 500}]})");
     EXPECT_EQ(Start(), "隨心搭配你喜歡的造型");
+}
+
+// A designer changes a text and starts the game again.
+TEST_F(StartTest, ShowsChangedSheetsUnderTheSameVersion) {
+    Start();
+    std::string name = "appdb/1/en/language.db", changed = folder.File("changed/" + name);
+    Files::Write(changed, Files::ReadText(folder.File("player/" + name)));
+    SQLite::SQLiteConnection(changed).Execute("update global_naming set text = 'New season' where tag = 'StyleALook'");
+    Files::SetWriteTime(changed, DateTime::UtcNow().AddHours(1));
+    EXPECT_EQ(Start(), "New season");
 }
 
 // Whatever goes wrong on the way, the player sees it and gets in once the servers are well again.

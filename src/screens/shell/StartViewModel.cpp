@@ -172,10 +172,15 @@ void StartViewModel::GetConfigFile() {
                 Log::Error("The catalogue's version can't be used: " + version);
                 return self->ShowServerDown();
             }
-            std::string key = config.GetMapperValueByTag(Tag::REQUIRED_APP_DB_VERSION);
-            self->needDownloadAppDB_ = version != services->UserPreferenceService->GetString(key) ||
-                                       !ResourcesManager::Instance->Exists(AppDBName(version));
-            self->Finish("GetConfigFile", "GET_CONFIG_FILE");
+            DatabaseDownload::DropChanged(version, [weak, services, version] {
+                auto self = WhileWaiting(weak, "GetConfigFile");
+                if (!self) return;
+                std::string key =
+                    services->FirebaseRemoteConfigService->GetMapperValueByTag(Tag::REQUIRED_APP_DB_VERSION);
+                self->needDownloadAppDB_ = version != services->UserPreferenceService->GetString(key) ||
+                                           !ResourcesManager::Instance->Exists(AppDBName(version));
+                self->Finish("GetConfigFile", "GET_CONFIG_FILE");
+            });
         });
     });
     GameManager::Instance->LogError("Start GetConfig");
