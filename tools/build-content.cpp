@@ -3,8 +3,8 @@
 //   build-content content/sheets build/assets --version 1
 //       build/assets/appdb/1/app.db, build/assets/appdb/1/en/language.db, ...
 //
-// A database takes the place of the old one only when every row could be taken. Otherwise there is one line for each
-// bad row, and the program ends with 1.
+// The databases take the place of the old ones together, and only when every row could be taken. Otherwise there is one
+// line for each bad row, and the program ends with 1.
 #include <unistd.h>
 
 #include <cstdio>
@@ -16,24 +16,6 @@
 using engine::Files;
 
 namespace {
-// Builds beside the place and moves the file there when it is whole.
-bool Replace(const std::string& path, const DatabaseManager& manager,
-             const std::function<bool(const std::string&)>& build) {
-    std::string growing = path + ".new";
-    Files::Delete(growing);
-    bool whole = build(growing);
-    if (isatty(1)) printf("\r\033[K");
-    if (!whole) {
-        for (auto& problem : manager.Problems()) fprintf(stderr, "%s\n", problem.c_str());
-        fprintf(stderr, "%s was not replaced.\n", path.c_str());
-        Files::Delete(growing);
-        return false;
-    }
-    Files::Move(growing, path);
-    printf("%s\n", path.c_str());
-    return true;
-}
-
 int Run(const std::vector<std::string>& arguments) {
     std::string version = "1";
     std::vector<std::string> folders;
@@ -56,12 +38,33 @@ int Run(const std::vector<std::string>& arguments) {
             fflush(stdout);
         });
     }
-    std::string base = Files::Join(folders[1], "appdb/" + version);
-    bool whole = Replace(Files::Join(base, "app.db"), manager, [&](auto& path) { return manager.CreateAppDb(path); });
+    // Each grows beside its place.
+    const std::string base = Files::Join(folders[1], "appdb/" + version), growing = ".new";
+    std::vector<std::string> paths;
+    bool whole = true;
+    auto build = [&](const std::string& name, const std::function<bool(const std::string&)>& create) {
+        std::string path = paths.emplace_back(Files::Join(base, name)) + growing;
+        Files::Delete(path);
+        bool good = create(path);
+        if (isatty(1)) printf("\r\033[K");
+        if (!good) {
+            for (auto& problem : manager.Problems()) fprintf(stderr, "%s\n", problem.c_str());
+        }
+        whole &= good;
+    };
+    build("app.db", [&](auto& path) { return manager.CreateAppDb(path); });
     for (auto& language : Kovrel::KVS::Localization::LocalizationService::SupportLanguages()) {
-        whole &= Replace(Files::Join(base, language.Tag + "/language.db"), manager,
-                         [&](auto& path) { return manager.CreateLocalizationDb(path, language); });
+        build(language.Tag + "/language.db", [&](auto& path) { return manager.CreateLocalizationDb(path, language); });
     }
+    for (const std::string& path : paths) {
+        if (!whole) {
+            Files::Delete(path + growing);
+            continue;
+        }
+        Files::Move(path + growing, path);
+        printf("%s\n", path.c_str());
+    }
+    if (!whole) fprintf(stderr, "No database was replaced.\n");
     return whole ? 0 : 1;
 }
 }  // namespace

@@ -23,13 +23,15 @@ std::string Rows(SQLite::SQLiteConnection& db, const std::string& query) {
     return text;
 }
 
-// A folder with all the sheets that a build asks for, empty but for those of the test.
+// A folder with all the sheets that a build asks for, empty but for those of the test. These have few columns: what the
+// builder says of it is left out of the warnings.
 struct Sheets {
     TestFolder folder;
     std::string errors, warnings;
     engine::Log::Listener listener = [this](const std::string& text, const std::string&, engine::LogType type) {
         if (type == engine::LogType::Error) errors += text + "\n";
-        if (type == engine::LogType::Warning) warnings += text + "\n";
+        bool column = text.find("there is no column") != std::string::npos;
+        if (type == engine::LogType::Warning && !column) warnings += text + "\n";
     };
 
     Sheets() {
@@ -201,18 +203,32 @@ TEST(ContentBuilder, BadSheetsReplaceNothing) {
         SQLite::SQLiteConnection db(app);
         return Rows(db, "select display_name from brand");
     };
-    sheets.Write("KVS Balancing - Brand.csv", "Import,BrandId,DisplayName\nY,1,Noor\n");
+    sheets.Write("KVS Balancing - Brand.csv", "Import,BrandId,DisplayName,Order,ItemContentType\nY,1,Noor\n");
     EXPECT_EQ(build(), 0);
     EXPECT_EQ(brands(), "Noor;");
-    sheets.Write("KVS Balancing - Brand.csv", "Import,BrandId,DisplayName\nY,1,Vela\nY,x,Lost\n");
+    sheets.Write("KVS Balancing - Brand.csv", "Import,BrandId,DisplayName,Order,ItemContentType\nY,1,Vela\nY,x,Lost\n");
     EXPECT_NE(build(), 0);
     EXPECT_TRUE(engine::Files::ReadText(said).starts_with(
-        "KVS Balancing - Brand.csv:3: column \"BrandId\": ParseInt failed: x\n" + app + " was not replaced.\n"))
+        "KVS Balancing - Brand.csv:3: column \"BrandId\": ParseInt failed: x\nNo database was replaced.\n"))
         << engine::Files::ReadText(said);
     EXPECT_EQ(brands(), "Noor;");
     sheets.Write("KVS Balancing - Brand.csv", "Import,BrandId,DisplayName\nY,1,Vela\n");
     EXPECT_EQ(build(), 0);
     EXPECT_EQ(brands(), "Vela;");
+
+    // The catalogue alone would be fine.
+    sheets.Write("KVS Balancing - Brand.csv", "Import,BrandId,DisplayName\nY,1,Ora\n");
+    sheets.Write("KVS Localization - Brand.csv", "import,BrandId,DisplayName-en\nY,1,Ora\n");
+    EXPECT_NE(build(), 0);
+    EXPECT_NE(engine::Files::ReadText(said).find("Brand.csv: there is no column \"Import\""), std::string::npos);
+    EXPECT_EQ(brands(), "Vela;");
+
+    // A misspelt name empties a column: that is said once, not for each row.
+    sheets.Write("KVS Localization - Brand.csv", "Import,BrandID,DisplayName-en,DisplayName-zh-TW\nY,1,Ora,歐拉\n");
+    EXPECT_EQ(build(), 0);
+    std::string warnings = engine::Files::ReadText(said), missing = "Brand.csv: there is no column \"BrandId\"";
+    EXPECT_NE(warnings.find(missing), std::string::npos) << warnings;
+    EXPECT_EQ(warnings.find(missing), warnings.rfind(missing));
 }
 
 namespace {

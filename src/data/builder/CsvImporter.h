@@ -6,6 +6,7 @@
 #pragma once
 
 #include <functional>
+#include <set>
 
 #include "data/DataAccessObject.h"
 #include "engine/base/Errors.h"
@@ -17,7 +18,8 @@ namespace Kovrel::CSVImporters {
 struct BuildContext {
     std::string folder;  // of the sheets
     std::shared_ptr<SQLite::ISQLiteConnection> connection;
-    std::vector<std::string> problems;  // one line for each bad row
+    std::vector<std::string> problems;     // one line for each bad row
+    std::set<std::string> missingColumns;  // with a warning each
     std::function<void(const std::string& sheet)> onSheet;
 };
 
@@ -28,6 +30,7 @@ struct CellError : engine::FormatError {
 
 class CsvImporter {
 public:
+    // Throws for a sheet that can't be read or has no column "Import".
     CsvImporter(BuildContext& build, const std::string& csvFilename);
 
     // Calls `row` for every record whose "Import" cell is Y. A failure ends the build.
@@ -60,6 +63,7 @@ public:
     void Insert(Data::IDataAccessObject& row);
 
 private:
+    bool HasColumn(std::string_view header) const;
     const std::optional<std::string>& Cell(std::string_view header);
     bool IsNull(std::string_view text);
     void Fill(const engine::TypeInfo& type, void* row, const char* column);

@@ -82,7 +82,7 @@ struct LanguageSheets {
             auto import = [&] {
                 mapping.PK->member->set(&row, rules.marksCount ? sheet.ParseInt(idColumn) : sheet.Int(idColumn));
                 for (const auto& column : mapping.Columns) {
-                    if (column.IsPK) continue;
+                    if (column.IsPK || column.PropertyName == "Tag") continue;  // the same in every language
                     column.member->set(&row,
                                        sheet.Text(LanguageColumn(name, column.PropertyName, info.SystemLanguage)));
                 }
