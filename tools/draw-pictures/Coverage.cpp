@@ -82,6 +82,17 @@ Coverage CoverStroked(const Path& path, const Pen& pen, int width, int height) {
     FT_Stroker_Set(stroker, FT_Fixed(std::lround(pen.width * 32)), pen.cap, pen.join, 4 << 16);
     for (const Contour& contour : path.contours) {
         FT_Vector start = Fixed(contour.start);
+        auto stays = [&](Vec2 p) { return Fixed(p).x == start.x && Fixed(p).y == start.y; };
+        // At a small size a contour can shrink to a point. It has no direction to stroke in; a dot is left of it.
+        if (std::ranges::all_of(contour.pieces, [&](auto& piece) {
+                return stays(piece.end) && (piece.line || (stays(piece.control1) && stays(piece.control2)));
+            })) {
+            FT_Vector beside{start.x + 1, start.y};
+            FT_Stroker_BeginSubPath(stroker, &start, true);
+            FT_Stroker_LineTo(stroker, &beside);
+            FT_Stroker_EndSubPath(stroker);
+            continue;
+        }
         FT_Stroker_BeginSubPath(stroker, &start, !contour.closed);
         for (const auto& piece : contour.pieces) {
             FT_Vector a = Fixed(piece.control1), b = Fixed(piece.control2), end = Fixed(piece.end);

@@ -1,9 +1,9 @@
 // Makes the pictures that the game ships from drawings:
 //
-//   draw-pictures atlas main.xml content/icons content/style/frames    all sprites in one texture
-//   draw-pictures picture drawing.svg drawing.etc2.pvr                 one drawing as a file for the game; also .png
-//   and .m4v draw-pictures sheet sheet.png content/icons                        all icons of a folder side by side, to
-//   look at
+//   draw-pictures atlas main.xml content/icons content/style/frames
+//                                                         all sprites in one texture
+//   draw-pictures picture drawing.svg drawing.etc2.pvr    one drawing as a file for the game; also .png and .m4v
+//   draw-pictures sheet sheet.png content/icons           all drawings of a folder side by side, to look at
 #include <cstdio>
 
 #include "Atlas.h"
