@@ -103,14 +103,14 @@ public:
     int DealContentId = 0, DealId = 0, ProductId = 0;
 };
 
-// A catalogue file that is shipped inside the app. Only the content builder lists them.
+// Files that are shipped inside the app. Only the content builder lists them.
 class InitialBundle : public Data::Row<InitialBundle> {
     DESCRIBED(InitialBundle)
 public:
     int InitialBundleId = 0;
-    std::string Table;  // "product", "category", "brand" or "feature"
+    std::string Table;  // "product", "category", "brand" or "feature"; "file" for any other
     int ItemId = 0;     // id of the row there
-    std::string Tag;    // "thumbnail,efa"
+    std::string Tag;    // "thumbnail,efa"; the paths of files and folders
     std::vector<std::string> FilePath;
 };
 

@@ -189,6 +189,32 @@ TEST(ContentBuilder, LanguagesTakeTheirOwnColumns) {
     EXPECT_EQ(Rows(db, "select count(*) from sqlite_master"), "0;");
 }
 
+TEST(ContentBuilder, TheSheetSaysWhatTheAppBringsAlong) {
+    TestFolder folder;
+    DatabaseManager manager(ProjectFile("content/sheets"));
+    ASSERT_TRUE(manager.CreateAppDb(folder.File("app.db")));
+    Sheets sheets;
+    sheets.Write(
+        "KVS Balancing - InitialBundle.csv",
+        "Import,InitialBundleId,Table,PrimaryKey,Tag\nY,1,Product,1,\"thumbnail, efa\"\nY,2,product,7,thumbnail\n"
+        "Y,3,product,5,\"efa,thumbnail\"\nN,4,product,9,efa\nY,5,category,1,thumbnail\nY,6,brand,2,thumbnail\n"
+        "Y,7,feature,3,thumbnail\nY,8,file,,\"Avatar,Images/2x/Others\"\nY,9,brand,2,efa\n");
+    std::string files;
+    for (auto& entry : DatabaseManager(sheets.folder.Path().string()).GetInitialBundleList(folder.File("app.db"))) {
+        files += engine::Join(entry.FilePath, " ") + "\n";
+    }
+    EXPECT_EQ(files,
+              "Images/2x/3DPackages/Asset/1.etc2.pvr 3DPackages/Material/texture_c_hd_pvretc2.1.efa\n"
+              "Images/2x/3DPackages/Json/7.etc2.pvr\n"
+              "3DPackages/Animation/animation.1.efa Images/2x/Animation/icon/1.etc2.pvr\n"
+              "Images/2x/Category/dresses.etc2.pvr\nImages/2x/Brand/2.etc2.pvr\n"
+              "Images/2x/FeatureTag/icon/3.etc2.pvr\nAvatar Images/2x/Others\n\n");
+    EXPECT_EQ(sheets.warnings, "Path not defined: table:brand, tag:efa, id:2\n");
+    sheets.Write("KVS Balancing - InitialBundle.csv", "Import,Table,PrimaryKey,Tag\nY,product,9999,efa\n");
+    EXPECT_THROW(DatabaseManager(sheets.folder.Path().string()).GetInitialBundleList(folder.File("app.db")),
+                 engine::FormatError);
+}
+
 // Publishers take what the program leaves behind.
 TEST(ContentBuilder, BadSheetsReplaceNothing) {
     Sheets sheets;

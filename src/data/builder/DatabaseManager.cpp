@@ -168,39 +168,38 @@ std::vector<DB::ContestRequirement> DatabaseManager::ReadContestRequirements() {
 }
 
 namespace {
-template <class T>
-const T& Found(const std::shared_ptr<T>& row, const std::string& table, int id) {
-    if (!row) throw engine::ArgumentError(engine::Format("The catalogue has no {0} {1}", table, id));
-    return *row;
-}
-
-std::string FilePathOf(const std::shared_ptr<Kovrel::KVS::IAppDataService>& catalogue, std::string table,
-                       std::string tag, int id) {
-    table = engine::ToLower(engine::Trim(table));
-    tag = engine::ToLower(engine::Trim(tag));
+std::string FilePathOf(SQLite::SQLiteConnection& catalogue, const std::string& tableName, const std::string& tagName,
+                       int id) {
+    std::string table = engine::ToLower(engine::Trim(tableName)), tag = engine::ToLower(engine::Trim(tagName));
+    auto find = [&]<class T>(int key) {
+        if (auto row = catalogue.Find<T>(key)) return row;
+        throw engine::ArgumentError(engine::Format("The catalogue has no {0} {1}", table, key));
+    };
+    if (table == "file") return std::string(engine::Trim(tagName));
     if (table == "product" && (tag == "thumbnail" || tag == "efa")) {
-        auto product = catalogue->GetProdcutByProdcutId(id);
-        Found(product, table, id);
-        product->AppDataService = catalogue;
-        if (tag == "thumbnail") return product->Thumbnail();
-        if (product->ProductType() == DB::ProductType::Efa) return Found(product->Item(), "item", id).EfaFileName();
-        if (product->ProductType() != DB::ProductType::Json) {
+        auto product = find.operator()<DB::Product>(id);
+        auto kind = product->ProductType();
+        if (kind == DB::ProductType::BodyAnimation || kind == DB::ProductType::FaceAnimation) {
+            if (tag == "thumbnail") return product->Thumbnail();
             return engine::Format("3DPackages/Animation/animation.{0}.efa",
-                                  Found(product->Animation(), "animation", id).AssetLibraryAnimationId);
+                                  find.operator()<DB::Animation>(product->AnimationId)->AssetLibraryAnimationId);
         }
+        auto item = find.operator()<DB::Item>(product->ItemId);
+        if (tag == "thumbnail") return item->Thumbnail();
+        if (kind == DB::ProductType::Efa) return item->EfaFileName();
     } else if (tag == "thumbnail") {
-        if (table == "category") return Found(catalogue->GetCategoryById(id), table, id).CategoryImagePath();
-        if (table == "brand") return Found(catalogue->GetBrandById(id), table, id).BrandImagePath();
-        if (table == "feature") return Found(catalogue->GetFeatureTagById(id), table, id).FeatureTagThumbnail();
+        if (table == "category") return find.operator()<DB::Category>(id)->CategoryImagePath();
+        if (table == "brand") return find.operator()<DB::Brand>(id)->BrandImagePath();
+        if (table == "feature") return find.operator()<DB::FeatureTag>(id)->FeatureTagThumbnail();
     }
     Log::Warning(engine::Format("Path not defined: table:{0}, tag:{1}, id:{2}", table, tag, id));
     return "";
 }
 }  // namespace
 
-std::vector<DB::InitialBundle> DatabaseManager::GetInitialBundleList(
-    std::shared_ptr<Kovrel::KVS::IAppDataService> catalogue) {
+std::vector<DB::InitialBundle> DatabaseManager::GetInitialBundleList(const std::string& dbPath) {
     std::vector<DB::InitialBundle> all;
+    SQLite::SQLiteConnection catalogue(dbPath, SQLite::SQLiteOpenFlags::ReadOnly, false);
     CsvImporter sheet(build_, "KVS Balancing - InitialBundle.csv");
     sheet.Each([&] {
         DB::InitialBundle entry;

@@ -27,9 +27,8 @@ public:
 
     // The requirements of contests, which are no part of the catalogue: the contest server deals them out.
     std::vector<Kovrel::KVS::DB::ContestRequirement> ReadContestRequirements();
-    // The catalogue files that the app package brings along.
-    std::vector<Kovrel::KVS::DB::InitialBundle> GetInitialBundleList(
-        std::shared_ptr<Kovrel::KVS::IAppDataService> catalogue);
+    // The files that the app package brings along, named as on the asset host. The rows are those of this catalogue.
+    std::vector<Kovrel::KVS::DB::InitialBundle> GetInitialBundleList(const std::string& dbPath);
 
     // Called when a sheet is begun, for a line of progress.
     void OnSheet(std::function<void(const std::string& sheet)> call) { build_.onSheet = std::move(call); }
