@@ -25,14 +25,14 @@ std::optional<FileExtensions::Bytes> FileExtensions::LoadFrom_AsBytes(const std:
     return Files::ReadBytes(path);
 }
 
-static std::string Place(const std::string& root, const std::string& filename, const std::string& folderName) {
+static std::string FileIn(const std::string& root, const std::string& filename, const std::string& folderName) {
     return filename.empty() ? "" : Files::Join(Files::Join(root, folderName), filename);
 }
 std::string FileExtensions::PersistentFile(const std::string& filename, const std::string& folderName) {
-    return Place(ProjectPath::PersistentDataPath(), filename, folderName);
+    return FileIn(ProjectPath::PersistentDataPath(), filename, folderName);
 }
 std::string FileExtensions::DataFile(const std::string& filename, const std::string& folderName) {
-    return Place(ProjectPath::DataPath(), filename, folderName);
+    return FileIn(ProjectPath::DataPath(), filename, folderName);
 }
 
 }  // namespace CoreExtensions

@@ -22,7 +22,7 @@ using Happening = std::variant<PointerEvent, KeyEvent, std::string, Wheel>;
 
 std::vector<Happening> queue;
 std::vector<PointerEvent> held;
-std::set<Key> down, wentDown, wentUp;
+std::set<KeyCode> down, wentDown, wentUp;
 
 void Hear(const PointerEvent& event) {
     auto at = std::find_if(held.begin(), held.end(), [&](auto& one) { return one.id == event.id; });
@@ -85,13 +85,13 @@ void Input::PushWheel(const Vec2& position, const Vec2& lines) {
     Queue(Wheel{position, lines});
 }
 
-bool Input::IsDown(Key key) {
+bool Input::IsDown(KeyCode key) {
     return down.contains(key);
 }
-bool Input::WentDown(Key key) {
+bool Input::WentDown(KeyCode key) {
     return wentDown.contains(key);
 }
-bool Input::WentUp(Key key) {
+bool Input::WentUp(KeyCode key) {
     return wentUp.contains(key);
 }
 const std::vector<PointerEvent>& Input::Pointers() {

@@ -19,8 +19,8 @@ struct PointerEvent {
     Vec2 position{};
 };
 
-// Letters and digits are keys by their capital character: Key('D').
-enum class Key : int {
+// Letters and digits are keys by their capital character: KeyCode('D').
+enum class KeyCode : int {
     None = 0,
     Backspace = 8,
     Tab = 9,
@@ -40,7 +40,7 @@ enum class Key : int {
 
 struct KeyEvent {
     bool down = true;
-    Key key = Key::None;
+    KeyCode key = KeyCode::None;
     bool repeated = false;
     bool control = false, shift = false;
 };
@@ -58,9 +58,9 @@ public:
     static void PushWheel(const Vec2& position, const Vec2& lines);
 
     // State in this frame.
-    static bool IsDown(Key key);
-    static bool WentDown(Key key);
-    static bool WentUp(Key key);
+    static bool IsDown(KeyCode key);
+    static bool WentDown(KeyCode key);
+    static bool WentUp(KeyCode key);
     static const std::vector<PointerEvent>& Pointers();  // those that are held, where they are now
 
     // Typed text is wanted, or not any more: phones show and hide their keyboard, the field's area stays visible.

@@ -55,35 +55,35 @@ void OnFinger(const SDL_TouchFingerEvent& touch) {
     Input::Push(PointerEvent{phase, id, position});
 }
 
-Key KeyOf(SDL_Keycode code) {
+KeyCode KeyOf(SDL_Keycode code) {
     switch (code) {
         case SDLK_AC_BACK:
-            return Key::Escape;
+            return KeyCode::Escape;
         case SDLK_KP_ENTER:
-            return Key::Enter;
+            return KeyCode::Enter;
         case SDLK_LEFT:
-            return Key::Left;
+            return KeyCode::Left;
         case SDLK_RIGHT:
-            return Key::Right;
+            return KeyCode::Right;
         case SDLK_UP:
-            return Key::Up;
+            return KeyCode::Up;
         case SDLK_DOWN:
-            return Key::Down;
+            return KeyCode::Down;
         case SDLK_HOME:
-            return Key::Home;
+            return KeyCode::Home;
         case SDLK_END:
-            return Key::End;
+            return KeyCode::End;
         case SDLK_LSHIFT:
         case SDLK_RSHIFT:
-            return Key::Shift;
+            return KeyCode::Shift;
         case SDLK_LCTRL:
         case SDLK_RCTRL:
-            return Key::Control;
+            return KeyCode::Control;
         default:
             break;
     }
-    if (code >= 'a' && code <= 'z') return Key(code - 'a' + 'A');
-    return code > 0 && code < 128 ? Key(code) : Key::None;
+    if (code >= 'a' && code <= 'z') return KeyCode(code - 'a' + 'A');
+    return code > 0 && code < 128 ? KeyCode(code) : KeyCode::None;
 }
 
 void Hide(bool hidden) {
@@ -140,9 +140,9 @@ void Take(const SDL_Event& event) {
         }
         case SDL_KEYDOWN:
         case SDL_KEYUP: {
-            Key key = KeyOf(event.key.keysym.sym);
+            KeyCode key = KeyOf(event.key.keysym.sym);
             bool control = event.key.keysym.mod & (KMOD_CTRL | KMOD_GUI), shift = event.key.keysym.mod & KMOD_SHIFT;
-            if (key != Key::None) {
+            if (key != KeyCode::None) {
                 Input::Push(KeyEvent{event.type == SDL_KEYDOWN, key, event.key.repeat != 0, control, shift});
             }
             break;

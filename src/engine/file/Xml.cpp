@@ -37,9 +37,9 @@ void XmlDocument::Fail(const XmlElement& at, std::string_view reason) const {
 }
 
 namespace {
-constexpr int MaxDepth = 200;
+constexpr int MaxElementDepth = 200;
 
-struct Reader {
+struct XmlWalk {
     const std::string& name;
     std::vector<ptrdiff_t> lineEnds;
 
@@ -50,7 +50,7 @@ struct Reader {
         XmlElement element;
         element.name = node.name();
         element.line = LineOf(node.offset_debug());
-        if (depth > MaxDepth) FailAt(name, element.line, "elements are nested too deep");
+        if (depth > MaxElementDepth) FailAt(name, element.line, "elements are nested too deep");
         for (auto& attribute : node.attributes()) {
             if (element.Attribute(attribute.name())) {
                 FailAt(name, element.line, std::string("the attribute \"") + attribute.name() + "\" stands twice");
@@ -75,7 +75,7 @@ XmlDocument XmlDocument::Open(const std::string& path) {
 }
 
 XmlDocument XmlDocument::Parse(std::string text, std::string name) {
-    Reader reader{name, {}};
+    XmlWalk reader{name, {}};
     for (size_t at = text.find('\n'); at != std::string::npos; at = text.find('\n', at + 1)) {
         reader.lineEnds.push_back(ptrdiff_t(at));
     }

@@ -17,10 +17,10 @@ std::vector<Pooled> pool;
 int64_t requests = 0;
 constexpr int64_t KeptFor = 200;  // requests that a free target outlives
 
-struct DeviceFormat {
+struct TargetStorage {
     GLenum internal, layout, type;
 };
-DeviceFormat FormatFor(TargetFormat format, bool hdr) {
+TargetStorage FormatFor(TargetFormat format, bool hdr) {
     switch (format) {
         case TargetFormat::RGB565:
             return {GL_RGB565, GL_RGB, GL_UNSIGNED_SHORT_5_6_5};

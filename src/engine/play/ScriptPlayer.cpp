@@ -223,7 +223,7 @@ Routine ScriptPlayer::Play() {
             bool enter = line.text.ends_with("\\n");
             Input::PushText(line.text.substr(0, line.text.size() - (enter ? 2 : 0)));
             for (bool down : {true, false}) {
-                if (enter) Input::Push(KeyEvent{down, Key::Enter});
+                if (enter) Input::Push(KeyEvent{down, KeyCode::Enter});
             }
             co_await NextFrame();
             break;

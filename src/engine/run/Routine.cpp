@@ -8,7 +8,7 @@
 namespace engine {
 
 namespace {
-struct Entry {
+struct StartedRoutine {
     uint64_t id;
     Ref<Component> owner;
     bool owned;
@@ -17,10 +17,10 @@ struct Entry {
     bool stopped = false, busy = false;
 };
 // Entries stay in place while a pass runs; new ones are appended and wait for the next pass.
-std::vector<std::unique_ptr<Entry>> running;
+std::vector<std::unique_ptr<StartedRoutine>> routines;
 uint64_t lastId = 0;
 
-bool Wants(Entry& one, bool endOfFrame) {
+bool Wants(StartedRoutine& one, bool endOfFrame) {
     const Step& step = one.routine.Current();
     switch (step.kind) {
         case Step::Kind::EndOfFrame:
@@ -34,7 +34,7 @@ bool Wants(Entry& one, bool endOfFrame) {
     }
 }
 
-void Advance(Entry& one) {
+void Advance(StartedRoutine& one) {
     one.busy = true;
     bool goesOn = false;
     Guarded([&] { goesOn = one.routine.Advance(); });
@@ -46,48 +46,48 @@ void Advance(Entry& one) {
 }
 
 void RunPass(bool endOfFrame) {
-    size_t count = running.size();
+    size_t count = routines.size();
     for (size_t i = 0; i < count; ++i) {
-        Entry* one = running[i].get();
+        StartedRoutine* one = routines[i].get();
         if (!one->stopped && one->owned && !one->owner) one->stopped = true;
         if (!one->stopped && Wants(*one, endOfFrame)) Advance(*one);
     }
     if (endOfFrame) return;
     // Ended routines go here, outside of their own steps: their locals may stop other routines.
-    std::vector<std::unique_ptr<Entry>> ended;
-    for (auto& one : running) {
+    std::vector<std::unique_ptr<StartedRoutine>> ended;
+    for (auto& one : routines) {
         if (one->stopped) ended.push_back(std::move(one));
     }
-    std::erase(running, nullptr);
+    std::erase(routines, nullptr);
 }
 }  // namespace
 
 RoutineHandle Routines::Start(Routine routine, Component* owner) {
     RoutineHandle handle;
     if (!routine) return handle;
-    auto made = std::make_unique<Entry>();
-    Entry* one = made.get();
+    auto made = std::make_unique<StartedRoutine>();
+    StartedRoutine* one = made.get();
     one->id = handle.id_ = ++lastId;
     one->owner = owner;
     one->owned = owner != nullptr;
     one->routine = std::move(routine);
-    running.push_back(std::move(made));
+    routines.push_back(std::move(made));
     Advance(*one);
     return handle;
 }
 
 void Routines::Stop(const RoutineHandle& handle) {
-    for (auto& one : running) {
+    for (auto& one : routines) {
         if (one && one->id == handle.id_) one->stopped = true;
     }
 }
 void Routines::StopAll(const Component* owner) {
-    for (auto& one : running) {
+    for (auto& one : routines) {
         if (one && one->owned && (one->owner == owner || !one->owner)) one->stopped = true;
     }
 }
 bool Routines::Running(const RoutineHandle& handle) {
-    for (auto& one : running) {
+    for (auto& one : routines) {
         if (one && one->id == handle.id_) return !one->stopped;
     }
     return false;
@@ -103,8 +103,8 @@ void Routines::RunEndOfFrame() {
     RunPass(true);
 }
 void Routines::Clear() {
-    auto gone = std::move(running);
-    running.clear();
+    auto gone = std::move(routines);
+    routines.clear();
 }
 
 }  // namespace engine

@@ -116,7 +116,7 @@ struct TweenData {
 }  // namespace detail
 
 using Data = std::shared_ptr<detail::TweenData>;
-static std::vector<Data> running;
+static std::vector<Data> tweens;
 
 Tween Tween::Run(float seconds, std::function<void()> begin, std::function<void(float)> write) {
     Tween tween;
@@ -124,7 +124,7 @@ Tween Tween::Run(float seconds, std::function<void()> begin, std::function<void(
     tween.data_->duration = std::max(0.f, seconds);
     tween.data_->begin = std::move(begin);
     tween.data_->write = std::move(write);
-    running.push_back(tween.data_);
+    tweens.push_back(tween.data_);
     return tween;
 }
 
@@ -178,7 +178,7 @@ void Tween::Kill() {
 
 static int ForAll(std::string_view id, const std::function<void(const Data&)>& call) {
     int count = 0;
-    auto now = running;
+    auto now = tweens;
     for (auto& data : now) {
         if (data->ended || data->id != id) continue;
         ++count;
@@ -195,7 +195,7 @@ int Tween::KillAll(std::string_view id) {
 
 Sequence::Sequence() : data_(std::make_shared<detail::TweenData>()) {
     data_->ease = Ease::Linear;
-    running.push_back(data_);
+    tweens.push_back(data_);
 }
 Sequence& Sequence::Insert(float at, Tween tween) {
     tween.data_->inSequence = true;  // from now on the sequence moves it
@@ -248,19 +248,19 @@ void Sequence::Kill() {
 }
 
 void Tweens::Run(float gameSeconds, float realSeconds) {
-    size_t count = running.size();  // those begun meanwhile wait for the next frame
-    for (size_t i = 0; i < count && i < running.size(); ++i) {
-        Data data = running[i];
+    size_t count = tweens.size();  // those begun meanwhile wait for the next frame
+    for (size_t i = 0; i < count && i < tweens.size(); ++i) {
+        Data data = tweens[i];
         if (!data->ended && !data->inSequence)
             data->Advance(data->elapsed + (data->unscaled ? realSeconds : gameSeconds));
     }
-    std::erase_if(running, [](const Data& data) { return data->ended || data->inSequence; });
+    std::erase_if(tweens, [](const Data& data) { return data->ended || data->inSequence; });
 }
 void Tweens::Clear() {
-    running.clear();
+    tweens.clear();
 }
 size_t Tweens::Count() {
-    return running.size();
+    return tweens.size();
 }
 
 }  // namespace engine

@@ -129,35 +129,35 @@ void InputField::OnKeyDown(const KeyEvent& event) {
         Show();
     };
     switch (event.key) {
-        case Key::Enter:
-        case Key::Tab:
+        case KeyCode::Enter:
+        case KeyCode::Tab:
             return EndEdit();
-        case Key::Escape:
+        case KeyCode::Escape:
             return EndEdit(true);
-        case Key::Backspace:
+        case KeyCode::Backspace:
             return Replace(selected ? SelectionStart() : Before(text_, caret_), SelectionEnd(), "");
-        case Key::Delete:
+        case KeyCode::Delete:
             return Replace(SelectionStart(), selected ? SelectionEnd() : After(text_, caret_), "");
-        case Key::Left:
+        case KeyCode::Left:
             return move(selected && !event.shift ? SelectionStart() : Before(text_, caret_));
-        case Key::Right:
+        case KeyCode::Right:
             return move(selected && !event.shift ? SelectionEnd() : After(text_, caret_));
-        case Key::Home:
+        case KeyCode::Home:
             return move(0);
-        case Key::End:
+        case KeyCode::End:
             return move(text_.size());
         default:
             break;
     }
     if (!event.control) return;
-    if (event.key == Key('A')) {
+    if (event.key == KeyCode('A')) {
         anchor_ = 0;
         caret_ = text_.size();
         Show();
-    } else if (event.key == Key('C') || event.key == Key('X')) {
+    } else if (event.key == KeyCode('C') || event.key == KeyCode('X')) {
         if (selected) Device::CopyText(text_.substr(SelectionStart(), SelectionEnd() - SelectionStart()));
-        if (event.key == Key('X')) Replace(SelectionStart(), SelectionEnd(), "");
-    } else if (event.key == Key('V')) {
+        if (event.key == KeyCode('X')) Replace(SelectionStart(), SelectionEnd(), "");
+    } else if (event.key == KeyCode('V')) {
         Type(Device::CopiedText());
     }
 }

@@ -5,21 +5,21 @@
 
 using engine::Files;
 
-static std::string Place(const std::string& path) {
+static std::string PackedPath(const std::string& path) {
     return Files::Join(ProjectPath::StreamingAssetPath(), path);
 }
 
 bool StreamingAssets::DirectoryExists(const std::string& path) {
-    return Files::FolderExists(Place(path));
+    return Files::FolderExists(PackedPath(path));
 }
 bool StreamingAssets::FileExists(const std::string& path) {
-    return Files::Exists(Place(path));
+    return Files::Exists(PackedPath(path));
 }
 std::vector<std::string> StreamingAssets::GetFiles(const std::string& path) {
-    auto files = Files::List(Place(path));
+    auto files = Files::List(PackedPath(path));
     for (auto& file : files) file = Files::Join(path, file);
     return files;
 }
 void StreamingAssets::Copy(const std::string& path, const std::string& to) {
-    Files::Copy(Place(path), to);
+    Files::Copy(PackedPath(path), to);
 }

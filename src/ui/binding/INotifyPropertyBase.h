@@ -88,6 +88,6 @@ ICustomBinding::Callback INotifyPropertyBase::ToCallback(Listener* obj, F action
         return action;
     } else {
         return
-            [action = std::move(action)](const engine::Value& value) mutable { detail::WithTyped<M>(value, action); };
+            [action = std::move(action)](const engine::Value& value) mutable { binding::WithTyped<M>(value, action); };
     }
 }

@@ -70,7 +70,7 @@ const M* Held(const engine::Value& value) {
     return value.As<M>();
 }
 
-namespace detail {
+namespace binding {
 template <class M>
 struct PointedTo {
     using Type = M;
@@ -142,10 +142,10 @@ auto MakeMember(T& object, const char* name, Get, Set) {
     }();
     return MemberOf<M>(site, const_cast<Owner&>(object));
 }
-}  // namespace detail
+}  // namespace binding
 
 #define MEMBER(object, Name)                                                                \
-    ::detail::MakeMember(                                                                   \
+    ::binding::MakeMember(                                                                   \
         object, #Name,                                                                      \
         [](auto& owner) -> decltype(auto) {                                                 \
             if constexpr (requires { requires !std::is_void_v<decltype(owner.Name())>; }) { \

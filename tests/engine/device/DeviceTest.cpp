@@ -83,23 +83,23 @@ TEST(Input, ArrivesInOrderOnceAFrame) {
     Input::Push(PointerEvent{Pointer::Down, 1, {10, 0}});
     for (float x = 11; x < 15; ++x) Input::Push(PointerEvent{Pointer::Move, 1, {x, 0}});
     Input::Push(PointerEvent{Pointer::Move, 2, {0, 0}});  // never went down
-    Input::Push(KeyEvent{true, Key('D')});
+    Input::Push(KeyEvent{true, KeyCode('D')});
     Input::PushText("dé ");
     EXPECT_EQ(heard, "");
     Loop::Step(0);
     EXPECT_EQ(heard, "D1@10 M1@14 Ddé ");
-    EXPECT_TRUE(Input::WentDown(Key('D')) && Input::IsDown(Key('D')));
+    EXPECT_TRUE(Input::WentDown(KeyCode('D')) && Input::IsDown(KeyCode('D')));
     ASSERT_EQ(Input::Pointers().size(), 1u);
     EXPECT_EQ(Input::Pointers()[0].position.x, 14);
 
     heard.clear();
     Input::Push(PointerEvent{Pointer::Up, 1, {15, 0}});
-    Input::Push(KeyEvent{false, Key('D')});
+    Input::Push(KeyEvent{false, KeyCode('D')});
     Loop::Step(0);
     EXPECT_EQ(heard, "U1@15 D");
-    EXPECT_TRUE(Input::WentUp(Key('D')) && !Input::WentDown(Key('D')) && !Input::IsDown(Key('D')));
+    EXPECT_TRUE(Input::WentUp(KeyCode('D')) && !Input::WentDown(KeyCode('D')) && !Input::IsDown(KeyCode('D')));
     Loop::Step(0);
-    EXPECT_FALSE(Input::WentUp(Key('D')));
+    EXPECT_FALSE(Input::WentUp(KeyCode('D')));
     EXPECT_EQ(heard, "U1@15 DD9@0 ");
     Input::Reset();
 }

@@ -257,18 +257,18 @@ TEST_F(UiTest, AFieldTakesWhatIsTypedAndGivesItBackOnEscape) {
     field.SetText("Ana");
     std::string heard;
     field.onEndEdit += [&](const std::string& text) { heard += (field.WasCanceled() ? "-" : "+") + text + " "; };
-    auto press = [](Key key) { Input::OnKey(KeyEvent{true, key}); };
+    auto press = [](KeyCode key) { Input::OnKey(KeyEvent{true, key}); };
     Tap({200, 140});
     Input::OnText("Zoë\n");  // in place of the selected name, without the line break
-    press(Key::Left);
-    press(Key::Backspace);
+    press(KeyCode::Left);
+    press(KeyCode::Backspace);
     Input::OnText("春天春天春天");
     EXPECT_EQ(field.GetText(), "Z春天春天ë");
-    press(Key::Enter);
+    press(KeyCode::Enter);
     Tap({200, 140});
-    press(Key::Delete);
+    press(KeyCode::Delete);
     EXPECT_EQ(field.GetText(), "");
-    press(Key::Escape);
+    press(KeyCode::Escape);
     EXPECT_EQ(field.GetText(), "Z春天春天ë");
     EXPECT_EQ(heard, "+Z春天春天ë -Z春天春天ë ");
     EXPECT_FALSE(field.Focused());
