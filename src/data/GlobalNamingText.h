@@ -11,7 +11,7 @@ class LocalizationService;
 }
 
 // clang-format off
-#define GLOBAL_NAMING_TEXTS(X) \
+#define GLOBAL_NAMING_TAGS(X) \
     X(Brand) X(Category) X(Color) X(Feature) X(Tag) X(Type) X(Challenge) X(Reset) X(Apply) X(Enter) X(Name) X(Id) \
     X(Level) X(Daily) X(Vote) X(Fashion) X(Makeup) X(IncompleteLook) X(IncompleteLookDescription) X(StyleLook) \
     X(Submit) X(Review) X(WatchAdsDiscount) X(Buy) X(Watch) X(Ad) X(Rank) X(Profile) X(Result) X(VelmoraSince) \
@@ -21,7 +21,9 @@ class LocalizationService;
     X(StyleBy) X(TheSubmitResultReleaseDate) X(Resubmit) X(BuyItemWhenSubmitTitle) X(BuyItemWhenSubmitMsg) \
     X(Submitted) X(Yes) X(No) X(Already) X(NotificationNewChallenge) X(NotificationVoting) X(NotificationResult) \
     X(Notification) X(On) X(Off) X(NotificationNewChallengeSetting) X(NotificationVotingSetting) \
-    X(NotificationResultSetting) X(LockAlertTitle) X(ChallengeCountLockAlertMsg) X(BuyMultiItemWhenSubmitMsg) \
+    X(NotificationResultSetting)
+#define GLOBAL_NAMING_TEXTS(X) \
+    GLOBAL_NAMING_TAGS(X) X(LockAlertTitle) X(ChallengeCountLockAlertMsg) X(BuyMultiItemWhenSubmitMsg) \
     X(Coins) X(Gem) X(Career) X(Hint) X(Attend) X(Job) X(Locked) X(Current) X(Completed) X(CareerLockAlertTitle) \
     X(CareerLockAlertMessage) X(Okay) X(Requirement) X(CareerExtraScore) X(CareerDoubleReward) X(Or) X(Free) \
     X(CareerCountLockAlertMsg) X(FirstDressupPopupMsg) X(FirstLookPopupMsg) X(Collect) X(ContestResultMsg) \
@@ -66,6 +68,15 @@ private:
     std::string Get(std::string_view tag) const;
 
     Kovrel::KVS::Localization::LocalizationService& service_;
+};
+
+// The tags of the older texts, for tools that ask for a text by its tag. The last two were never written.
+struct GlobalNamingTag {
+#define GLOBAL_NAMING_TAG(Name) static constexpr const char* Name = #Name;
+    GLOBAL_NAMING_TAGS(GLOBAL_NAMING_TAG)
+    GLOBAL_NAMING_TAG(ChallengeCountLockAlartTitle)
+    GLOBAL_NAMING_TAG(ChallengeCountLockAlartMsg)
+#undef GLOBAL_NAMING_TAG
 };
 
 // Tags of the messages that the game itself puts into the inbox.

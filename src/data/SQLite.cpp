@@ -2,6 +2,9 @@
 
 #include <sqlite3.h>
 
+#include <atomic>
+#include <thread>
+
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 
@@ -93,6 +96,8 @@ struct Statement::Shared {
 
     sqlite3* handle = nullptr;
     bool ticks = false;
+    std::atomic<bool> trace = false;
+    std::atomic<int> depth = 0;  // of transactions
     std::mutex lock;
     std::vector<std::unique_ptr<Compiled>> idle;  // the one used last at the end
 
@@ -138,7 +143,26 @@ Statement::~Statement() {
     if (compiled_) connection_->GiveBack(std::move(compiled_));
 }
 
+namespace {
+std::string TextOf(const SqlValue& value) {
+    if (auto* number = std::get_if<int64_t>(&value.data)) return std::to_string(*number);
+    if (auto* number = std::get_if<double>(&value.data)) return engine::NumberText(*number);
+    if (auto* text = std::get_if<std::string>(&value.data)) return *text;
+    if (auto* date = std::get_if<DateTime>(&value.data)) return date->ToText();
+    auto* bytes = std::get_if<SqlValue::Bytes>(&value.data);
+    return bytes ? std::to_string(bytes->size()) + " bytes" : "";
+}
+}  // namespace
+
+void Statement::Trace(const char* kind) {
+    if (std::exchange(begun_, true) || !connection_->trace) return;
+    engine::Log::Line(engine::Format("TID:{0}, Depth:{1}, {2}:{3}{4}",
+                                     int64_t(std::hash<std::thread::id>()(std::this_thread::get_id())),
+                                     int(connection_->depth), kind, compiled_->text, traced_));
+}
+
 void Statement::Bind(int position, const SqlValue& value) {
+    if (connection_->trace) traced_ += engine::Format("\n  {0}: {1}", position - 1, TextOf(value));
     sqlite3_stmt* to = compiled_->handle;
     int result = SQLITE_OK;
     if (value.IsNone()) {
@@ -169,10 +193,11 @@ void Statement::Bind(int position, const Column& column, const void* row) {
     if (column.kind == Kind::Text) {
         auto& text = *reinterpret_cast<const std::string*>(member);
         if (text.empty() && !column.IsPK) return Bind(position, SqlValue());
+        if (connection_->trace) return Bind(position, text);
         sqlite3_bind_text(compiled_->handle, position, text.data(), int(text.size()), SQLITE_STATIC);
-    } else if (column.kind == Kind::Int) {
+    } else if (column.kind == Kind::Int && !connection_->trace) {
         sqlite3_bind_int(compiled_->handle, position, *reinterpret_cast<const int32_t*>(member));
-    } else if (column.kind == Kind::Float) {
+    } else if (column.kind == Kind::Float && !connection_->trace) {
         sqlite3_bind_double(compiled_->handle, position, *reinterpret_cast<const float*>(member));
     } else if (column.kind == Kind::Date) {
         Bind(position, *reinterpret_cast<const DateTime*>(member));
@@ -183,8 +208,9 @@ void Statement::Bind(int position, const Column& column, const void* row) {
     }
 }
 
-bool Statement::Next() {
+bool Statement::Next(const char* tracedAs) {
     if (ended_) return false;
+    Trace(tracedAs);
     std::string problem;
     {
         ConnectionLock hold(compiled_->handle);
@@ -203,6 +229,7 @@ bool Statement::Next() {
 }
 
 int Statement::Run() {
+    Trace("ExecuteNonQuery");
     sqlite3* database = sqlite3_db_handle(compiled_->handle);
     ConnectionLock hold(database);
     int result = sqlite3_step(compiled_->handle);
@@ -342,6 +369,15 @@ sqlite3* SQLiteConnection::Handle() const {
 bool SQLiteConnection::StoreDateTimeAsTicks() const {
     return shared_->ticks;
 }
+void SQLiteConnection::SetTrace(bool trace) {
+    shared_->trace = trace;
+}
+bool SQLiteConnection::Trace() const {
+    return shared_->trace;
+}
+int SQLiteConnection::TransactionDepth() const {
+    return shared_->depth;
+}
 
 void SQLiteConnection::Close() {
     std::vector<std::unique_ptr<Statement::Compiled>> idle;
@@ -353,7 +389,7 @@ void SQLiteConnection::Close() {
     }
     if (!handle) return;
     idle.clear();
-    depth_ = 0;
+    shared_->depth = 0;
     int result = sqlite3_close(handle);
     if (result == SQLITE_OK) return;
     SQLiteException failure(Result(result & 0xff), sqlite3_errmsg(handle));
@@ -369,8 +405,19 @@ std::vector<std::vector<Value>> SQLiteConnection::Query(std::string_view text,
                                                         std::initializer_list<SqlValue> arguments) {
     std::vector<std::vector<Value>> rows;
     Statement statement = Start(text, arguments);
-    while (statement.Next()) rows.push_back(statement.Values());
+    while (statement.Next("ExecuteQuery")) rows.push_back(statement.Values());
     return rows;
+}
+
+int SQLiteConnection::Run(Statement statement) {
+    if (!TimeExecution) return statement.Run();
+    auto start = std::chrono::steady_clock::now();
+    int count = statement.Run();
+    std::chrono::duration<double> took = std::chrono::steady_clock::now() - start;
+    executionSeconds_ += took.count();
+    engine::Log::Line(
+        engine::Format("Finished in {0} ms ({1:0.0} s total)", int64_t(took.count() * 1000), executionSeconds_));
+    return count;
 }
 
 namespace {
@@ -471,12 +518,12 @@ int SQLiteConnection::DeleteKey(const TableMapping& mapping, const SqlValue& key
 
 // After a failure SQLite itself knows whether the transaction is still there.
 void SQLiteConnection::SettleDepth(int depthWhileOpen) {
-    depth_ = shared_->handle && !sqlite3_get_autocommit(shared_->handle) ? depthWhileOpen : 0;
+    shared_->depth = shared_->handle && !sqlite3_get_autocommit(shared_->handle) ? depthWhileOpen : 0;
 }
 
 void SQLiteConnection::BeginTransaction() {
     int none = 0;
-    if (!depth_.compare_exchange_strong(none, 1)) {
+    if (!shared_->depth.compare_exchange_strong(none, 1)) {
         throw engine::InvalidOperationError("Cannot begin a transaction while already in a transaction.");
     }
     try {
@@ -488,11 +535,11 @@ void SQLiteConnection::BeginTransaction() {
 }
 
 void SQLiteConnection::Commit() {
-    int depth = depth_;
+    int depth = shared_->depth;
     if (depth == 0) return;
     try {
         Execute("commit");
-        depth_ = 0;
+        shared_->depth = 0;
     } catch (...) {
         SettleDepth(depth);
         throw;
@@ -500,28 +547,61 @@ void SQLiteConnection::Commit() {
 }
 
 void SQLiteConnection::Rollback() {
-    int depth = depth_;
+    int depth = shared_->depth;
     if (depth == 0) return;
     SettleDepth(depth);
-    if (depth_ == 0) return;  // SQLite has rolled back by itself, as it does on a full disk
+    if (shared_->depth == 0) return;  // SQLite has rolled back by itself, as it does on a full disk
     try {
         Execute("rollback");
-        depth_ = 0;
+        shared_->depth = 0;
     } catch (...) {
         SettleDepth(depth);
         throw;
     }
 }
 
-void SQLiteConnection::RunInTransaction(const std::function<void()>& action) {
-    int outer = depth_;
-    std::string name = "D" + std::to_string(outer);
+std::string SQLiteConnection::SaveTransactionPoint() {
+    int outer = shared_->depth++;
+    std::string name = "S0D" + std::to_string(outer);
     try {
         Execute("savepoint " + name);
-        depth_ = outer + 1;
+    } catch (...) {
+        SettleDepth(outer);
+        throw;
+    }
+    return name;
+}
+
+int SQLiteConnection::DepthOf(const std::string& savePoint) const {
+    size_t mark = savePoint.find('D', 2);
+    auto depth = mark == std::string::npos ? std::nullopt : engine::ReadInt(savePoint.substr(mark + 1));
+    if (!depth || *depth < 0 || *depth >= shared_->depth) {
+        throw engine::ArgumentError(
+            "savePoint is not valid, and should be the result of a call to SaveTransactionPoint.");
+    }
+    return int(*depth);
+}
+
+void SQLiteConnection::Release(const std::string& savePoint) {
+    int outer = DepthOf(savePoint);
+    Execute("release " + savePoint);
+    shared_->depth = outer;
+}
+
+// SQLite keeps the place itself after going back to it, and with the outermost one the transaction.
+void SQLiteConnection::RollbackTo(const std::string& savePoint) {
+    if (savePoint.empty()) return Rollback();
+    int outer = DepthOf(savePoint);
+    Execute("rollback to " + savePoint);
+    Execute("release " + savePoint);
+    shared_->depth = outer;
+}
+
+void SQLiteConnection::RunInTransaction(const std::function<void()>& action) {
+    try {
+        std::string savePoint = SaveTransactionPoint();
         action();
-        Execute("release " + name);
-        depth_ = outer;
+        Release(savePoint);
     } catch (...) {
         engine::Guarded([this] { Rollback(); });
         throw;

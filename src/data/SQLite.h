@@ -6,7 +6,6 @@
 // Statements stay compiled inside the connection, so a look-up that runs for every cell of a list costs little.
 #pragma once
 
-#include <atomic>
 #include <memory>
 #include <span>
 #include <string>
@@ -112,7 +111,7 @@ public:
     ~Statement();
 
     // Steps to the next row. A failure ends the rows like their end does; it is logged.
-    bool Next();
+    bool Next(const char* tracedAs = "ExecuteDeferredQuery");
     // Fills an object of the mapped class from the current row. Columns that the class doesn't know are skipped,
     // members that the row doesn't have keep their value.
     void Fill(const TableMapping& mapping, void* row);
@@ -126,10 +125,12 @@ public:
 
 private:
     void Match(const TableMapping& mapping);
+    void Trace(const char* kind);
 
     std::shared_ptr<Shared> connection_;
     std::unique_ptr<Compiled> compiled_;
-    bool ended_ = false;
+    std::string traced_;  // its values
+    bool begun_ = false, ended_ = false;
 };
 
 // Rows made one at a time while the caller walks them, once.
@@ -183,6 +184,10 @@ public:
     sqlite3* Handle() const;
     const std::string& DatabasePath() const { return path_; }
     bool StoreDateTimeAsTicks() const;
+    // For developers, off at first: each statement that runs goes to the log; so does how long each Execute takes.
+    void SetTrace(bool trace);
+    bool Trace() const;
+    bool TimeExecution = false;
     // Throws when a walk over rows is unfinished; the connection is closed all the same.
     void Close();
 
@@ -204,13 +209,13 @@ public:
     // For statements without rows: how many rows the last write of this connection changed.
     template <class... Args>
     int Execute(std::string_view text, const Args&... arguments) {
-        return Start(text, {SqlValue(arguments)...}).Run();
+        return Run(Start(text, {SqlValue(arguments)...}));
     }
     // The first column of the first row; none when there is no row.
     template <class... Args>
     engine::Value ExecuteScalar(std::string_view text, const Args&... arguments) {
         Statement statement = Start(text, {SqlValue(arguments)...});
-        return statement.Next() ? statement.Values().at(0) : engine::Value();
+        return statement.Next("ExecuteScalar") ? statement.Values().at(0) : engine::Value();
     }
     Statement Start(std::string_view text, std::initializer_list<SqlValue> arguments) {
         return Start(text, std::span(arguments.begin(), arguments.size()));
@@ -295,17 +300,24 @@ public:
     void BeginTransaction();
     void Commit();
     void Rollback();
-    bool IsInTransaction() const { return depth_ > 0; }
-    int TransactionDepth() const { return depth_; }
+    bool IsInTransaction() const { return TransactionDepth() > 0; }
+    int TransactionDepth() const;
     // All or nothing: whatever leaves `action` rolls everything back, an outer transaction included.
     void RunInTransaction(const std::function<void()>& action);
+    // A place to come back to. Releasing one keeps what was done since, as far as the transactions around it are
+    // committed; going back undoes it. Both end the place and those after it. Back to "" is a Rollback.
+    std::string SaveTransactionPoint();
+    void Release(const std::string& savePoint);
+    void RollbackTo(const std::string& savePoint);
 
 private:
+    int Run(Statement statement);
     void SettleDepth(int depthWhileOpen);
+    int DepthOf(const std::string& savePoint) const;
 
     std::string path_;
     std::shared_ptr<Statement::Shared> shared_;
-    std::atomic<int> depth_ = 0;
+    double executionSeconds_ = 0;
 };
 using ISQLiteConnection = SQLiteConnection;
 

@@ -2,6 +2,7 @@
 
 #include <fstream>
 
+#include "data/Category.h"
 #include "data/GlobalNamingText.h"
 #include "data/Ids.h"
 #include "engine/base/Log.h"
@@ -150,6 +151,14 @@ TEST(ContentBuilder, ProductsTakeWhatOtherSheetsSayOfThem) {
               3u);  // the contest without a product, the unknown colour, the second product 4
 }
 
+TEST(ContentBuilder, CellsWithSeveralParts) {
+    using Kovrel::CSVImporters::CsvImporter;
+    EXPECT_EQ(CsvImporter::ParseVector3("1, -2.5,3e1"), engine::Vec3(1, -2.5f, 30));
+    EXPECT_THROW(CsvImporter::ParseVector3("1,2"), engine::FormatError);
+    EXPECT_EQ(CsvImporter::ParseBundleName("Project/AssetBundles/shoes/red/heel"), "shoes.heel");
+    EXPECT_THROW(CsvImporter::ParseBundleName("Project/AssetBundles/shoes"), engine::FormatError);
+}
+
 TEST(ContentBuilder, LanguagesTakeTheirOwnColumns) {
     Sheets sheets;
     sheets.Write("KVS Localization - GlobalNaming.csv",
@@ -187,6 +196,30 @@ TEST(ContentBuilder, LanguagesTakeTheirOwnColumns) {
     EXPECT_FALSE(manager.CreateLocalizationDb(sheets.folder.File("en.db"), LocalizationService::SupportLanguages()[0]));
     SQLite::SQLiteConnection db(sheets.folder.File("en.db"));
     EXPECT_EQ(Rows(db, "select count(*) from sqlite_master"), "0;");
+}
+
+TEST(ContentBuilder, ATableCanBeWrittenOutAndReadBack) {
+    using Kovrel::KVS::DB::Brand;
+    TestFolder folder;
+    auto from = DatabaseManager::CreateConnection(folder.File("from.db")),
+         to = DatabaseManager::CreateConnection(folder.File("to.db"));
+    DatabaseManager manager(folder.Path().string());
+    from->CreateTable<Brand>();
+    to->CreateTable<Brand>();
+    EXPECT_TRUE(manager.ExportQuery(SQLite::TableMapping::Of<Brand>(), *from).empty());
+    from->RunInTransaction([&] {
+        Brand brand;
+        for (brand.BrandId = 1; brand.BrandId <= 1001; ++brand.BrandId) {
+            brand.Order = brand.BrandId % 7;
+            brand.DisplayName = Format("Pip's No. {0}, \"{1}\"", brand.BrandId, brand.Order);
+            from->Insert(brand);
+        }
+    });
+    auto& statements = manager.ExportQuery(SQLite::TableMapping::Of<Brand>(), *from);
+    std::vector<int> rows;
+    for (auto& statement : statements) rows.push_back(to->Execute(statement));
+    EXPECT_EQ(rows, (std::vector{500, 500, 1}));
+    EXPECT_EQ(Rows(*to, "select * from brand"), Rows(*from, "select * from brand"));
 }
 
 TEST(ContentBuilder, TheSheetSaysWhatTheAppBringsAlong) {

@@ -215,6 +215,57 @@ TEST_F(SQLiteTest, TransactionsAreAllOrNothing) {
     EXPECT_EQ(db.Table<Look>().Count(), 1);
 }
 
+TEST_F(SQLiteTest, GoesBackToASavedPoint) {
+    db.CreateTable<Look>();
+    Look look;
+    auto add = [&](int id) {
+        look.LookId = id;
+        db.Insert(look);
+    };
+    std::string outer = db.SaveTransactionPoint();
+    add(1);
+    std::string inner = db.SaveTransactionPoint();
+    add(2);
+    db.RollbackTo(inner);
+    EXPECT_EQ(db.TransactionDepth(), 1);
+    EXPECT_TRUE(FailureOf([&] { db.Release(inner); }).starts_with("savePoint is not valid"));
+    add(3);
+    db.Release(outer);
+    EXPECT_EQ(db.Table<Look>().Count(), 2);
+
+    // The transaction is over as well, so that the next one can begin.
+    outer = db.SaveTransactionPoint();
+    add(4);
+    db.RollbackTo(outer);
+    db.BeginTransaction();
+    add(5);
+    db.Commit();
+    EXPECT_EQ(db.Table<Look>().Count(), 3);
+}
+
+TEST_F(SQLiteTest, DevelopersCanWatchTheStatements) {
+    db.CreateTable<Look>();
+    std::string said;
+    engine::Log::Listener listener = [&](const std::string& text, const std::string&, engine::LogType) {
+        said += text.substr(text.find(", ") + 2) + "\n";
+    };
+    db.SetTrace(true);
+    engine::Log::AddThreadedListener(listener);
+    db.BeginTransaction();
+    db.Execute("update look set stars = ? where name = ?", 2, "a");
+    db.Find<Look>(7);
+    db.Query("select ?", {1.5});
+    db.ExecuteScalar("select 1");
+    db.SetTrace(false);
+    db.Commit();
+    engine::Log::RemoveThreadedListener(listener);
+    EXPECT_EQ(said,
+              "Depth:1, ExecuteNonQuery:begin transaction\n"
+              "Depth:1, ExecuteNonQuery:update look set stars = ? where name = ?\n  0: 2\n  1: a\n"
+              "Depth:1, ExecuteDeferredQuery:select * from \"look\" where \"look_id\" = ?\n  0: 7\n"
+              "Depth:1, ExecuteQuery:select ?\n  0: 1.5\nDepth:1, ExecuteScalar:select 1\n");
+}
+
 TEST_F(SQLiteTest, QueriesMadeInCode) {
     auto looks = db.Table<Look>();
     auto named = looks.Where(Col(&Look::Name) == "a");

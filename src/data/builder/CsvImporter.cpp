@@ -109,10 +109,29 @@ int CsvImporter::PlainInt(std::string_view header) {
     return ParseInt(header);
 }
 
-float CsvImporter::PlainFloat(std::string_view header) {
-    auto number = engine::ReadFloat(Text(header));
-    if (!number) throw CellError("ParseFloat failed: " + Text(header));
+namespace {
+float FloatIn(std::string_view text) {
+    auto number = engine::ReadFloat(text);
+    if (!number) throw CellError("ParseFloat failed: " + std::string(text));
     return float(*number);
+}
+}  // namespace
+
+float CsvImporter::PlainFloat(std::string_view header) {
+    return FloatIn(Text(header));
+}
+
+engine::Vec3 CsvImporter::ParseVector3(std::string_view text) {
+    auto parts = engine::Split(text, ",");
+    if (parts.size() < 3) throw CellError("no vector: " + std::string(text));
+    return {FloatIn(parts[0]), FloatIn(parts[1]), FloatIn(parts[2])};
+}
+
+std::string CsvImporter::ParseBundleName(std::string_view resourcePath) {
+    std::string path = engine::Replace(std::string(resourcePath), "Project/AssetBundles/", "");
+    size_t first = path.find('/');
+    if (first == std::string::npos) throw CellError("no path of a bundle: " + path);
+    return path.substr(0, first) + "." + path.substr(path.rfind('/') + 1);
 }
 
 void CsvImporter::Fill(const engine::TypeInfo& type, void* row, const char* column) {

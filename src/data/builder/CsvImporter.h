@@ -10,6 +10,7 @@
 
 #include "data/DataAccessObject.h"
 #include "engine/base/Errors.h"
+#include "engine/base/Math.h"
 #include "engine/file/Csv.h"
 
 namespace Kovrel::CSVImporters {
@@ -54,6 +55,10 @@ public:
     // Empty cells fail.
     int PlainInt(std::string_view header);
     float PlainFloat(std::string_view header);
+    // "1,2.5,0"
+    static engine::Vec3 ParseVector3(std::string_view text);
+    // The bundle of a resource: "Project/AssetBundles/shoes/red/heel" is in "shoes.heel".
+    static std::string ParseBundleName(std::string_view resourcePath);
 
     // Sets the members from the columns of the same names, each read by the member's type.
     template <class T>

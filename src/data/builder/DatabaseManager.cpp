@@ -213,3 +213,56 @@ std::vector<DB::InitialBundle> DatabaseManager::GetInitialBundleList(const std::
     });
     return all;
 }
+
+std::shared_ptr<SQLite::ISQLiteConnection> DatabaseManager::CreateConnection(const std::string& path) {
+    using Flags = SQLite::SQLiteOpenFlags;
+    auto connection =
+        std::make_shared<SQLite::SQLiteConnection>(path, Flags::ReadWrite | Flags::Create | Flags::FullMutex, true);
+    for (auto text : {"PRAGMA journal_mode;", "PRAGMA journal_mode = MEMORY;", "PRAGMA temp_store = MEMORY;"}) {
+        connection->Query(text);
+    }
+    return connection;
+}
+
+const std::vector<std::string>& DatabaseManager::ExportQuery(const SQLite::TableMapping& mapping,
+                                                             SQLite::ISQLiteConnection& connection) {
+    constexpr int RowsPerStatement = 500;
+    std::string columns;  // one of them is called "order"
+    for (auto& column : mapping.Columns) columns += (columns.empty() ? "\"" : ",\"") + column.Name + "\"";
+    std::string statement;
+    int rows = 0;
+    SQLite::Statement all = connection.Start("SELECT " + columns + " from \"" + mapping.TableName + "\"", {});
+    while (all.Next()) {
+        statement += rows == 0 ? "INSERT INTO \"" + mapping.TableName + "\" (" + columns + ") VALUES (" : ",(";
+        std::string values;
+        for (auto& value : all.Values()) {
+            values += (values.empty() ? "'" : ",'") + engine::Replace(value.ToText(), "'", "''") + "'";
+        }
+        statement += values + ")";
+        if (++rows < RowsPerStatement) continue;
+        exported_.push_back(std::exchange(statement, "") + ";");
+        rows = 0;
+    }
+    if (rows > 0) exported_.push_back(statement + ";");
+    return exported_;
+}
+
+std::string DatabaseManager::Stopwatch::Milliseconds() const {
+    std::chrono::duration<double, std::milli> time = end.value_or(Clock::now()) - begin;
+    return engine::NumberText(time.count());
+}
+
+void DatabaseManager::StartProfile(const std::string& tag) {
+    stopwatches_[tag] = {Clock::now(), {}};
+}
+void DatabaseManager::LogProfile(const std::string& tag, const std::string& checkPointName) {
+    auto watch = stopwatches_.find(tag);
+    if (watch == stopwatches_.end()) return;
+    Log::Line(tag + " Time: " + watch->second.Milliseconds() + "ms at checkPoint: " + checkPointName);
+}
+void DatabaseManager::EndProfile(const std::string& tag) {
+    auto watch = stopwatches_.find(tag);
+    if (watch == stopwatches_.end()) return;
+    if (!watch->second.end) watch->second.end = Clock::now();
+    Log::Line(tag + " Time: " + watch->second.Milliseconds() + "ms");
+}

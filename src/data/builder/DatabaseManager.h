@@ -2,6 +2,9 @@
 // game only downloads what it has built.
 #pragma once
 
+#include <chrono>
+#include <map>
+
 #include "data/ContestRequirement.h"
 #include "data/Deal.h"
 #include "data/Level.h"
@@ -30,10 +33,28 @@ public:
     // The files that the app package brings along, named as on the asset host. The rows are those of this catalogue.
     std::vector<Kovrel::KVS::DB::InitialBundle> GetInitialBundleList(const std::string& dbPath);
 
+    // A connection for tools that look into a finished database or change it.
+    static std::shared_ptr<SQLite::ISQLiteConnection> CreateConnection(const std::string& path);
+    // A whole table as SQL, at most 500 rows in a statement. The statements of several tables gather in one list.
+    const std::vector<std::string>& ExportQuery(const SQLite::TableMapping& mapping,
+                                                SQLite::ISQLiteConnection& connection);
+
+    // How long parts of a build take, in the log: a stopwatch for each tag. Starting it again begins at 0.
+    void StartProfile(const std::string& tag);
+    void LogProfile(const std::string& tag, const std::string& checkPointName);
+    void EndProfile(const std::string& tag);
+
     // Called when a sheet is begun, for a line of progress.
     void OnSheet(std::function<void(const std::string& sheet)> call) { build_.onSheet = std::move(call); }
 
 private:
+    using Clock = std::chrono::steady_clock;
+    struct Stopwatch {
+        Clock::time_point begin;
+        std::optional<Clock::time_point> end;
+        std::string Milliseconds() const;
+    };
+
     bool Build(const std::string& path, const std::function<void()>& fill);
 
     Kovrel::CSVImporters::BuildContext build_;
@@ -41,4 +62,6 @@ private:
     std::vector<Kovrel::KVS::Localization::GlobalNaming> globalNamings_;
     std::vector<Kovrel::KVS::DB::Popup> popups_;
     std::vector<Kovrel::KVS::DB::InboxMsg> inboxMsgs_;
+    std::vector<std::string> exported_;
+    std::map<std::string, Stopwatch> stopwatches_;
 };
