@@ -32,7 +32,8 @@ struct Files {
         }
         std::ofstream products(sheets + "/KVS Balancing - Product.csv");
         products << "Import,ProductId,Name,ItemId,CategoryId,BrandId,Season,CurrencyTypeString,CoinCost,Beauty,"
-                    "UnlockLevel\n";
+                    "UnlockLevel,IsHidden,AnimationId,Expiry,ReleaseDate,TattooUILabel,DiscountPercent,DiscountedCost,"
+                    "SortingOrder,Color1,Color2,Color3,Feature1,Feature2,Feature3,Feature4,Feature5,Feature6\n";
         for (int i = 1; i <= Products; ++i) {
             products << engine::Format("Y,{0},Satin Evening Dress No. {0},{0},{1},{2},Spring,Coin,{3},35,{4}\n", i,
                                        i % 75, i % 12 + 1, i % 900, i % 30);

@@ -44,6 +44,9 @@ TEST(Catalogue, KeepsItsPromises) {
         {"one tint leaves the others on",
          "select a.item_id, b.item_id from item a join item b using (category_id) where a.json_type < b.json_type and "
          "a.asset_type = 'json' and b.asset_type = 'json'"},
+        {"tints are colours, everything else has archives",
+         "select name from product join item using (item_id) where (asset_type = 'json') != (asset_type_string = "
+         "'jsonType')"},
         {"no gem pack buys the whole shop, coins bought at the best rate",
          "select sku from iap where gain >= (select sum(iif(currency_type_string = 'Gems', amount, amount * (select "
          "min(source_amount * 1.0 / target_amount) from convertion where target_type = 'Coins'))) from shop)"},

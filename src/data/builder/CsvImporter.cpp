@@ -19,11 +19,8 @@ CsvImporter::CsvImporter(BuildContext& build, const std::string& csvFilename) : 
     engine::Log::Line("Reading Path " + path);
     if (build.onSheet) build.onSheet(csvFilename);
     reader_.emplace(engine::Files::ReadText(path), csvFilename);
-    if (!HasColumn("Import")) throw SheetError(name_ + ": there is no column \"Import\", so no row can be taken");
-}
-
-bool CsvImporter::HasColumn(std::string_view header) const {
-    return std::ranges::find(reader_->Headers(), header) != reader_->Headers().end();
+    if (std::ranges::count(reader_->Headers(), "Import") == 0)
+        throw SheetError(name_ + ": there is no column \"Import\", so no row can be taken");
 }
 
 std::string CsvImporter::Problem(const std::exception& failure) const {
@@ -57,12 +54,14 @@ void CsvImporter::Guard(const std::function<std::string()>& about, const std::fu
 
 const std::optional<std::string>& CsvImporter::Cell(std::string_view header) {
     column_ = header;
-    const auto& cell = reader_->Cell(header);
+    auto& headers = reader_->Headers();
+    auto column = std::ranges::find(headers, header);
+    if (column != headers.end()) return reader_->Cell(size_t(column - headers.begin()));
     // A misspelt header would empty the column in silence.
-    if (!cell && !header.empty() && !HasColumn(header) && build_.missingColumns.insert(name_ + column_).second) {
+    if (!header.empty() && build_.missingColumns.insert(name_ + column_).second) {
         engine::Log::Warning(engine::Format("{0}: there is no column \"{1}\"", name_, column_));
     }
-    return cell;
+    return reader_->Cell(header);
 }
 
 const std::string& CsvImporter::Text(std::string_view header) {

@@ -68,7 +68,6 @@ public:
     void Insert(Data::IDataAccessObject& row);
 
 private:
-    bool HasColumn(std::string_view header) const;
     const std::optional<std::string>& Cell(std::string_view header);
     bool IsNull(std::string_view text);
     void Fill(const engine::TypeInfo& type, void* row, const char* column);
