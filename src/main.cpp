@@ -13,7 +13,7 @@
 #include "engine/run/Loop.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/Template.h"
-#include "screens/Game.h"
+#include "game/Game.h"
 
 using namespace engine;
 
@@ -91,7 +91,11 @@ struct Session {
         SetUpGame();
         Window::SetSize(options.size.x, options.size.y);
         if (!options.headless) {
-            Window::Open("Kovrel", options.size.x, options.size.y, Graphics::WindowFlags());
+            try {
+                Window::Open("Kovrel", options.size.x, options.size.y, Graphics::WindowFlags());
+            } catch (const NotSupportedError& e) {
+                throw Error(std::string(e.what()) + "\nWith --headless the game runs without one.");
+            }
             Window::OnResized += [](int width, int height) { Graphics::Resize(width, height); };
         }
         Graphics::Init({Window::NativeHandle(), Window::Width(), Window::Height()});

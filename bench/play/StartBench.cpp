@@ -18,7 +18,7 @@
 #include "engine/run/Loop.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/Template.h"
-#include "screens/Game.h"
+#include "game/Game.h"
 #include "screens/shell/StartView.h"
 #include "services/ServiceManager.h"
 #include "ui/view/UIViewController.h"

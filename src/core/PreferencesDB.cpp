@@ -17,16 +17,26 @@ namespace {
 constexpr const char* FixFile = "playerPrefs-fix.db";
 constexpr const char* CrashFile = "playerPrefs_crash.db";
 
+// Beside the database's file SQLite keeps others that belong to it. They must never meet another file of that name.
+constexpr const char* Kinds[] = {"", "-wal", "-shm", "-journal"};
+
+// Needs no room on the disk.
+void Rename(const std::string& from, const std::string& to) {
+    for (const char* kind : Kinds) {
+        Files::Delete(to + kind);
+        if (Files::Exists(from + kind)) Files::Move(from + kind, to + kind);
+    }
+}
+
+bool IsDamage(SQLite::Result result) {
+    return result == SQLite::Result::Corrupt || result == SQLite::Result::NonDBFile;
+}
+
 std::shared_ptr<SQLite::ISQLiteConnection> OpenFile(const std::string& path) {
     auto connection = std::make_shared<SQLite::SQLiteConnection>(
         path, SQLiteOpenFlags::ReadWrite | SQLiteOpenFlags::Create | SQLiteOpenFlags::FullMutex, false);
     connection->CreateTable<PreferencesDB::PrefsKeyValue>();
     return connection;
-}
-
-// What the database keeps beside its file. It must never meet another file of that name.
-void DeleteJournals(const std::string& path) {
-    for (const char* kind : {"-wal", "-shm", "-journal"}) Files::Delete(path + kind);
 }
 
 int64_t Milliseconds(std::chrono::steady_clock::time_point from, std::chrono::steady_clock::time_point to) {
@@ -51,30 +61,51 @@ void PreferencesDB::OpenOrCreate(const std::string& path) {
     // Left by a repair that had put the damaged file away and then was cut off.
     std::string fixFile = pathInfo_->Combine(FixFile);
     if (!Files::Exists(path) && Files::Exists(fixFile)) PutInPlace(fixFile);
+    try {
+        Open();
+    } catch (const SQLite::SQLiteException& e) {
+        if (!IsDamage(e.Result)) throw;
+        Log::Error("The preferences are damaged: " + std::string(e.what()));
+        Rescue();
+    }
+}
 
+void PreferencesDB::Open() {
     Connect();
     for (auto& row : connection_->Query("PRAGMA integrity_check;")) {
         for (const Value& value : row) {
             if (value.ToText() == "ok") return;
         }
     }
-    Guarded([this] { Repair(); });
+    // A check that found no room or no time says nothing about the file.
+    auto result = SQLite::Result(sqlite3_errcode(connection_->Handle()) & 0xff);
+    if (result == SQLite::Result::OK || IsDamage(result)) Guarded([this] { Repair(); });
 }
 
 // Phones end the game at any moment. With its journal in a file the database is whole and complete afterwards, and this
 // kind of journal makes no write wait for the disk.
 void PreferencesDB::Connect() {
-    connection_ = OpenFile(pathInfo_->FullPath);
-    connection_->Query("PRAGMA journal_mode = WAL;");
-    connection_->Query("PRAGMA synchronous = NORMAL;");
-    connection_->Query("PRAGMA temp_store = MEMORY;");
-    if (sqlite3_db_readonly(connection_->Handle(), nullptr) == 1) {
-        throw SQLite::SQLiteException(SQLite::Result::ReadOnly, "Nothing can be stored in " + pathInfo_->FullPath);
+    const std::string& path = pathInfo_->FullPath;
+    try {
+        connection_ = OpenFile(path);
+        connection_->Query("PRAGMA journal_mode = WAL;");
+        connection_->Query("PRAGMA synchronous = NORMAL;");
+    } catch (const SQLite::SQLiteException& e) {
+        if (IsDamage(e.Result) || !Files::Exists(path) || Files::Size(path) == 0) throw;
+        // Usually a full disk: the journal's index finds no room. A connection that has the file for itself keeps that
+        // index in memory.
+        Log::Error("The preferences can only be read: " + std::string(e.what()));
+        connection_ = nullptr;
+        auto alone = std::make_shared<SQLite::SQLiteConnection>(
+            path, SQLiteOpenFlags::ReadWrite | SQLiteOpenFlags::FullMutex, false);
+        alone->Query("PRAGMA locking_mode = EXCLUSIVE;");
+        connection_ = alone;
     }
+    connection_->Query("PRAGMA temp_store = MEMORY;");
 }
 
 void PreferencesDB::PutInPlace(const std::string& file) {
-    DeleteJournals(pathInfo_->FullPath);
+    for (const char* kind : {"-wal", "-shm", "-journal"}) Files::Delete(pathInfo_->FullPath + kind);
     Files::Move(file, pathInfo_->FullPath);  // over the old one: at no moment is there none
 }
 
@@ -121,29 +152,37 @@ void PreferencesDB::Repair() {
     Connect();
 }
 
-// All files of ours begin with the same page. When that one is damaged, the page of a new file opens the others again.
-void PreferencesDB::Rescue(const std::string& path) {
+// The file can't even be opened. It is put aside, and comes back when no new one can be made. All files of ours begin
+// with the same page: when that one is damaged, the page of a new file opens the others again.
+void PreferencesDB::Rescue() {
     constexpr size_t Page = 4096, PageCount = 28;  // where the first page tells how many there are
     Close();
-    std::string crashFile = Data::PathInfo(path).Combine(CrashFile), content;
+    const std::string path = pathInfo_->FullPath, crashFile = pathInfo_->Combine(CrashFile);
+    bool first = !Files::Exists(crashFile);
+    std::string aside = first ? crashFile : path + ".damaged";
+    Rename(path, aside);
+    try {
+        Open();
+    } catch (...) {
+        Close();
+        Rename(aside, path);
+        throw;
+    }
     Guarded([&] {
-        if (!Files::Exists(crashFile)) Files::Copy(path, crashFile);
-        content = Files::ReadText(path);
+        std::string content = Files::ReadText(aside);
+        if (content.size() <= Page) return;
+        Close();
+        std::string fresh = Files::ReadText(path);
+        content.replace(0, Page, fresh, 0, Page).replace(PageCount, 4, 4, '\0');  // 0: as many as the file has
+        Files::Write(path, content);
+        if (Guarded([&] { Open(); })) return;
+        Close();
+        Files::Write(path, fresh);
     });
-    DeleteJournals(path);
-    Files::Delete(path);
-    OpenOrCreate(path);
-    if (content.size() <= Page) return;
-
-    Close();
-    std::string fresh = Files::ReadText(path);
-    content.replace(0, Page, fresh, 0, Page).replace(PageCount, 4, 4, '\0');  // 0: as many as the file has
-    Files::Write(path, content);
-    if (Guarded([&] { OpenOrCreate(path); })) return;
-    Close();
-    DeleteJournals(path);
-    Files::Write(path, fresh);
-    OpenOrCreate(path);
+    if (!first) {
+        for (const char* kind : Kinds) Files::Delete(aside + kind);
+    }
+    if (!connection_) Open();
 }
 
 void PreferencesDB::Close() {

@@ -1,5 +1,6 @@
 // The preferences in a small database file of their own. Each write is in the file when the call returns. A damaged
-// file is rebuilt from what can still be read of it when it is opened.
+// file is rebuilt from what can still be read of it when it is opened. A sound one is never touched: on a full disk it
+// is read as it stands, and writes fail until there is room again.
 #pragma once
 
 #include <memory>
@@ -22,8 +23,6 @@ public:
     static PreferencesDB& Instance();
 
     void OpenOrCreate(const std::string& path) override;
-    // For a file that can't be opened: it is kept aside, and a new one takes over what can be saved of it.
-    void Rescue(const std::string& path);
     void Close() override;  // from here on reads give their defaults and writes do nothing
     bool IsOpen() const { return connection_ != nullptr; }
 
@@ -44,8 +43,10 @@ public:
 
 private:
     using Rows = engine::OrderedMap<std::string, std::shared_ptr<PrefsKeyValue>>;
+    void Open();
     void Connect();
     void Repair();
+    void Rescue();
     Rows ReadableRows();
     void PutInPlace(const std::string& file);
     std::shared_ptr<PrefsKeyValue> Find(const std::string& key);

@@ -55,7 +55,7 @@ std::string ProjectPath::GENERATED_PATH() {
     return path;
 }
 std::string ProjectPath::CSVPath() {
-    return PathCombine(DataPath(), "Project/Scripts/Model/CSV/");
+    return PathCombine(DataPath(), "sheets/");
 }
 
 std::string ProjectPath::STORAGE_PATH() {

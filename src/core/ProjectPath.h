@@ -26,7 +26,7 @@ public:
     static std::string StreamingAssetPath();  // what the app package brings along
     static std::string InitialBundlePath();
     static std::string GENERATED_PATH();  // created when missing
-    static std::string CSVPath();         // the data sheets
+    static std::string CSVPath();         // the data sheets of the content builder
 
     // The base of downloads and of contest-server requests, by the build's locations. Empty when there is none.
     static std::string STORAGE_PATH();

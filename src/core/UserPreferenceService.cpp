@@ -4,7 +4,13 @@
 #include "engine/base/Log.h"
 
 UserPreferenceService::UserPreferenceService() {
+    preference_.Close();
+    TryOpen();
+}
+
+bool UserPreferenceService::TryOpen() {
+    if (IsOpen()) return true;
     std::string path = ProjectPath::SAVE_PATH() + ProjectPath::USER_PREFS;
-    if (engine::Guarded([&] { preference_.OpenOrCreate(path); })) return;
-    if (!engine::Guarded([&] { preference_.Rescue(path); })) preference_.Close();
+    if (!engine::Guarded([&] { preference_.OpenOrCreate(path); })) preference_.Close();
+    return IsOpen();
 }

@@ -18,8 +18,12 @@ public:
     using Hashtable = Kovrel::IO::Hashtable;
     using ArrayList = Kovrel::IO::ArrayList;
 
-    // Opens the player's file. One that can't be opened is put aside, and the game goes on with what can be saved.
+    // Opens the player's file. Of a damaged one it takes over what can be saved.
     UserPreferenceService();
+    // False when the file could not be opened: then nothing is known of the player, who is not a new one for that.
+    bool IsOpen() const { return preference_.IsOpen(); }
+    // Opens a file that could not be opened before; false when it still can't.
+    bool TryOpen();
 
     // After Close every read gives its default and every write does nothing.
     bool HasKey(const std::string& key) { return preference_.HasKey(key); }
@@ -52,6 +56,10 @@ public:
     void SetFloat(const std::string& key, float value) { preference_.SetFloat(key, value); }
     void SetString(const std::string& key, const std::optional<std::string>& value) {
         preference_.SetString(key, value);
+    }
+    // Writes only what is another text than the stored one.
+    void StoreChange(const std::string& key, const std::string& value) {
+        if (GetString(key, std::nullopt) != value) SetString(key, value);
     }
     void SetDateTime(const std::string& key, const std::optional<DateTime>& value) {
         preference_.SetDateTime(key, value);

@@ -4,7 +4,7 @@
 #include <string>
 #include <string_view>
 
-#include "services/CurrencyType.h"
+#include "data/CurrencyType.h"
 
 namespace Kovrel::KVS::Localization {
 class LocalizationService;

@@ -1,7 +1,7 @@
 #include "services/DatabaseDownload.h"
 
 #include "core/BuildInfo.h"
-#include "core/GameManager.h"
+#include "game/GameManager.h"
 #include "core/ProjectPath.h"
 #include "core/UIThreadDispatcher.h"
 #include "data/LocalizationService.h"

@@ -2,7 +2,7 @@
 
 #include "core/AppMode.h"
 #include "core/BuildInfo.h"
-#include "core/GameManager.h"
+#include "game/GameManager.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "platform/Installation.h"

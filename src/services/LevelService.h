@@ -1,7 +1,7 @@
 // Experience and levels. For now only the experience, in memory.
 #pragma once
 
-#include "services/CurrencyType.h"
+#include "data/CurrencyType.h"
 
 class LevelService {
 public:

@@ -52,13 +52,14 @@ void NetworkManager::OnCreated() {
 // `ended` runs only while this component lives.
 std::shared_ptr<HttpRequest> NetworkManager::Create(const std::string& url, HttpMethod method, const std::string& tag,
                                                     Ended ended) {
-    return HttpRequest::Create(url, method, [self = Ref(this), tag, ended](HttpRequest& request, HttpResponse& reply) {
-        if (!self) return;
-        if (self->NetworkHandler && !self->NetworkHandler(tag, &request, &reply)) return self->OnAnswerDropped(tag);
+    auto heard = [this, tag, ended](HttpRequest& request, HttpResponse& reply) {
+        bool passes = !NetworkHandler || NetworkHandler(tag, &request, &reply);
         if (request.State() == HttpState::Aborted) return;
+        if (!passes) return OnAnswerDropped(&request);
         bool usable = request.State() == HttpState::Finished && reply.IsSuccess() && reply.Data;
         ended(request, usable ? &reply : nullptr);
-    });
+    };
+    return HttpRequest::Create(url, method, WhileAlive(this, heard));
 }
 
 NetworkManager::Args NetworkManager::AddDefaultArgs(Args args) const {
@@ -108,32 +109,35 @@ Routine NetworkManager::PostJson(std::string tag, std::string url, std::string j
     if (callBack) callBack(NetworkStatus::SUCCESS, text);
 }
 
-void NetworkManager::GetToken(Callback callBack) {
+std::shared_ptr<HttpRequest> NetworkManager::GetToken(Callback callBack) {
     NetworkSettings account = ReadSettings();
     auto request = Create(ProjectPath::CONTEST_SERVER_PATH() + "signin", HttpMethod::Get, "Token",
                           [this, callBack = std::move(callBack)](HttpRequest&, HttpResponse* reply) {
                               auto body = reply ? TryParseJson(reply->DataAsText()) : std::nullopt;
                               const Value* token = body && body->Map() ? body->Map()->Find("token") : nullptr;
-                              if (!token || token->IsNone()) return callBack(NetworkStatus::FAIL, "");
-                              Token = JsonAsText(*token);
+                              std::string text = token && !token->IsNone() ? JsonAsText(*token) : "";
+                              if (text.empty()) return callBack(NetworkStatus::FAIL, "");
+                              Token = text;
                               Log::Line("Got Token: ***");
                               callBack(NetworkStatus::SUCCESS, Token);
                           });
     request->AddHeader("username", account.UserName);
     request->AddHeader("password", account.Password);
     request->Send();
+    return request;
 }
 
-void NetworkManager::AskFromTime(TimeCallback callBack) {
-    Create(TIME_URL, HttpMethod::Get, "AskFromTime",
+std::shared_ptr<HttpRequest> NetworkManager::AskFromTime(TimeCallback callBack) {
+    auto request = Create(TIME_URL, HttpMethod::Get, "AskFromTime",
            [callBack = std::move(callBack)](HttpRequest&, HttpResponse* reply) {
                auto date = reply ? reply->GetFirstHeaderValue("date") : std::nullopt;
                if (date) Log::Line("Server Time: " + *date);
                auto time = date ? DateTime::TryParse(*date) : std::nullopt;
                if (!time) return callBack(NetworkStatus::FAIL, DateTime::MinValue());
                callBack(NetworkStatus::SUCCESS, time->ToUtc());
-           })
-        ->Send();
+           });
+    request->Send();
+    return request;
 }
 
 void NetworkManager::DataModelRequest(const std::string& dataModel, const std::string& function,

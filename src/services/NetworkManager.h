@@ -29,8 +29,8 @@ public:
     // Any web server that tells the date. Set in the scene, else in the settings.
     std::string TIME_URL;
     Handler NetworkHandler;
-    // The network handler took an answer away, so that its caller will hear nothing; with the tag of the request.
-    engine::Event<const std::string&> OnAnswerDropped;
+    // The network handler took the answer of this request away, so that its caller will hear nothing.
+    engine::Event<const engine::HttpRequest*> OnAnswerDropped;
     std::string Token;
     // The last request of each action and key.
     engine::OrderedMap<std::string, std::shared_ptr<engine::HttpRequest>> CurrentRequest;
@@ -38,8 +38,8 @@ public:
 
     // Sends an action with its arguments. One that is still under way with the same key is given up.
     void GetResponse(const std::string& function, const std::string& key, const Args& additionArgs, Callback callBack);
-    void GetToken(Callback callBack);  // keeps the token and hands it over
-    void AskFromTime(TimeCallback callBack);
+    std::shared_ptr<engine::HttpRequest> GetToken(Callback callBack);  // keeps the token and hands it over
+    std::shared_ptr<engine::HttpRequest> AskFromTime(TimeCallback callBack);
     void SetNetworkHandler(Handler handler) { NetworkHandler = std::move(handler); }
     // With the headers that every action carries.
     Args AddDefaultArgs(Args args = {}) const;

@@ -1,6 +1,6 @@
 #include "services/ServiceManager.h"
 
-#include "core/GameManager.h"
+#include "game/GameManager.h"
 #include "core/UserPreferenceService.h"
 #include "services/FirebaseCrashlyticsService.h"
 #include "services/FirebaseRemoteConfigService.h"

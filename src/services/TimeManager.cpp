@@ -23,38 +23,44 @@ TimeSpan TimeManager::LocalTimeDiff() const {
     return DateTime::Now().AddMinutes(1) - CurrentTime();
 }
 
-void TimeManager::Init(std::function<void(TimeProvider, DateTime)> callBack) {
+void TimeManager::Set(DateTime utc) {
+    LastUpdateTime = utc;
+    GameTime = 0;
+    setAt_ = Time::RealtimeSinceStartup();
+}
+float TimeManager::SinceSet() const {
+    return float(Time::RealtimeSinceStartup() - setAt_);
+}
+
+std::shared_ptr<HttpRequest> TimeManager::Init(std::function<void(TimeProvider, DateTime)> callBack) {
     using enum ::PrimaryTimeProvider;
     if (PrimaryTimeProvider == LOCAL_TIME_ONLY) {
         CurrentTimeProvider = TimeProvider::LOCAL;
         callBack(TimeProvider::LOCAL, DateTime::UtcNow());
-        LastUpdateTime = DateTime::UtcNow();
-        GameTime = 0;
-        return;
+        Set(DateTime::UtcNow());
+        return nullptr;
     }
     bool orLocal = PrimaryTimeProvider == NETWORK_OR_LOCAL;
-    NetworkManager::Instance->AskFromTime(
-        [self = Ref(this), orLocal, callBack = std::move(callBack)](NetworkStatus status, DateTime utc) {
-            if (!self) return;
+    return NetworkManager::Instance->AskFromTime(
+        WhileAlive(this, [this, orLocal, callBack = std::move(callBack)](NetworkStatus status, DateTime utc) {
             if (status == NetworkStatus::SUCCESS) {
-                self->CurrentTimeProvider = TimeProvider::NETWORK;
+                CurrentTimeProvider = TimeProvider::NETWORK;
                 callBack(TimeProvider::NETWORK, utc);
-                self->LastUpdateTime = utc;
-                self->GameTime = 0;
+                Set(utc);
             } else if (orLocal) {
-                self->CurrentTimeProvider = TimeProvider::LOCAL;
+                CurrentTimeProvider = TimeProvider::LOCAL;
                 callBack(TimeProvider::LOCAL, DateTime::UtcNow());
-                self->LastUpdateTime = DateTime::UtcNow();
+                Set(DateTime::UtcNow());
             } else {
-                self->CurrentTimeProvider = TimeProvider::NONE;
+                CurrentTimeProvider = TimeProvider::NONE;
                 callBack(TimeProvider::NONE, DateTime::MinValue());
             }
-        });
+        }));
 }
 
-// One step a frame at most: a clock that was set anew catches up with the seconds since the start tick by tick.
+// One step a frame at most: after a long frame the clock catches up tick by tick.
 void TimeManager::OnUpdate() {
-    if (float(Time::RealtimeSinceStartup()) < GameTime) return;
+    if (SinceSet() < GameTime) return;
     OnGameTimeTick();
     GameTime += interval;
     TimeString = LastUpdateTime.ToText();
@@ -62,5 +68,5 @@ void TimeManager::OnUpdate() {
 
 // The seconds spent away count, but nobody hears a tick for each of them.
 void TimeManager::OnPause(bool paused) {
-    if (!paused) GameTime = float(Time::RealtimeSinceStartup());
+    if (!paused) GameTime = SinceSet();
 }

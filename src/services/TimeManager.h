@@ -3,6 +3,7 @@
 #pragma once
 
 #include "engine/base/DateTime.h"
+#include "engine/net/HttpRequest.h"
 #include "engine/scene/Component.h"
 
 enum class PrimaryTimeProvider { LOCAL_TIME_ONLY = 0, NETWORK_ONLY = 1, NETWORK_OR_LOCAL = 2 };
@@ -23,7 +24,7 @@ public:
     engine::Event<> OnGameTimeTick;  // once a second; screens listen through GameManager::AddOnGameTick
     std::string TimeString;
     engine::DateTime LastUpdateTime;  // what the clock was set to
-    float GameTime = 0;               // seconds counted since
+    float GameTime = 0;               // seconds counted since then
     float interval = 1;
     TimeProvider CurrentTimeProvider = TimeProvider::NONE;
 
@@ -33,10 +34,15 @@ public:
     engine::TimeSpan LocalTimeDiff() const;
 
     // Sets the clock. `callBack` hears where the time came from and the time itself, just before the clock shows it; it
-    // hears nothing when the network handler drops the time host's answer.
-    void Init(std::function<void(TimeProvider, engine::DateTime)> callBack);
+    // hears nothing when the network handler drops the time host's answer. Returns the request to the time host.
+    std::shared_ptr<engine::HttpRequest> Init(std::function<void(TimeProvider, engine::DateTime)> callBack);
 
     void OnCreated() override;
     void OnUpdate() override;
     void OnPause(bool paused) override;
+
+private:
+    void Set(engine::DateTime utc);
+    float SinceSet() const;
+    double setAt_ = 0;  // by the time since the program's start
 };

@@ -3,7 +3,7 @@
 
 #include <map>
 
-#include "services/CurrencyType.h"
+#include "data/CurrencyType.h"
 
 class UserDataService {
 public:

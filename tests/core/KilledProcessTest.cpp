@@ -27,6 +27,7 @@ struct Versions {
 // Shared by both processes, so that it outlives the child.
 struct Progress {
     Versions keys[Keys], documents[Documents];
+    std::atomic<int> writes = 0;
 };
 
 std::string Text(int which, int version, size_t most) {
@@ -57,6 +58,7 @@ std::string Key(int key) {
             store.SetString(Key(key), KeyText(key, version));
         }
         versions.finished = version;
+        ++progress.writes;
     }
 }
 
@@ -77,7 +79,9 @@ TEST(KilledProcess, LeavesWholeFilesAndEveryStoredPreference) {
     for (unsigned round = 0; round < 40 && !HasFatalFailure(); ++round) {
         pid_t child = fork();
         if (child == 0) WriteUntilKilled(folder.Path().string(), progress, round);
-        usleep(useconds_t(2000 + random() % 30000));
+        int enough = progress.writes + int(random() % 200);
+        while (progress.writes < enough) usleep(50);
+        usleep(useconds_t(random() % 500));  // in the middle of one
         kill(child, SIGKILL);
         waitpid(child, nullptr, 0);
 

@@ -3,6 +3,7 @@
 #include "core/ProjectPath.h"
 #include "core/UserPreferenceService.h"
 #include "engine/file/Files.h"
+#include "support/FullDisk.h"
 #include "support/Testing.h"
 
 using namespace engine;
@@ -158,6 +159,32 @@ TEST_F(Preferences, ARepairThatWasCutOffBeforeItsLastStepIsFinished) {
     Store("kept", "yes");
     Files::Move(file, folder.File("playerPrefs-fix.db"));
     EXPECT_EQ(UserPreferenceService().GetString("kept"), "yes");
+}
+
+TEST_F(Preferences, AFullDiskTakesNothing) {
+    Store("UserId", "Ab3dE");
+    std::string sound = Files::ReadText(file);
+    {
+        FullDisk disk;
+        UserPreferenceService service;
+        EXPECT_EQ(service.GetString("UserId"), "Ab3dE");
+        EXPECT_THROW(service.SetString("UserId", "another"), SQLite::SQLiteException);
+        service.Close();
+    }
+    EXPECT_EQ(Files::ReadText(file), sound);
+    UserPreferenceService service;
+    service.SetString("Language", "en");
+    EXPECT_EQ(service.GetString("UserId") + service.GetString("Language"), "Ab3dEen");
+}
+
+TEST_F(Preferences, ADamagedFileComesBackWhenThereIsNoRoomForANewOne) {
+    std::string damaged(9000, 'x');
+    Files::Write(file, damaged);
+    {
+        FullDisk disk;
+        EXPECT_FALSE(UserPreferenceService().IsOpen());
+    }
+    EXPECT_EQ(Files::ReadText(file), damaged);
 }
 
 TEST_F(Preferences, TheGameGoesOnWithoutAReadableFile) {

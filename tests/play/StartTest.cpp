@@ -1,6 +1,6 @@
 // The first stretch of the game, played against its servers, on good days and on bad ones.
 
-#include "core/GameManager.h"
+#include "game/GameManager.h"
 #include "core/ProjectPath.h"
 #include "core/Settings.h"
 #include "core/UserPreferenceService.h"
@@ -13,9 +13,10 @@
 #include "engine/scene/Scene.h"
 #include "engine/ui/Text.h"
 #include "local-server/LocalServer.h"
-#include "screens/Game.h"
+#include "game/Game.h"
 #include "screens/shell/StartViewModel.h"
 #include "services/ServiceManager.h"
+#include "support/FullDisk.h"
 #include "support/Testing.h"
 #include "ui/view/UIViewController.h"
 
@@ -129,6 +130,45 @@ TEST_F(StartTest, ComesThroughBadDays) {
         EXPECT_TRUE(Has("appdb/1/app.db") && Has("appdb/1/en/language.db"));
         End();
     }
+}
+
+// However often it failed: one answer for one popup, and the game stays open afterwards.
+TEST_F(StartTest, OnePopupAtATimeTellsOfAFailedStart) {
+    StartViewModel::AnswerWithin = 1;
+    server->Control(R"({"Faults": [{"Path": "/Projects", "Status": 503}, {"Path": "/signin", "Delay": 2}]})");
+    Begin();
+    for (int i = 0; i < 3; ++i) {
+        Play("until PopupView\nwait 2");
+        if (i == 2) server->Control(R"({"Faults": []})");
+        Play("tap YesBtn\nwait 1");
+    }
+    Play("until Greeting\nwait 3");
+    EXPECT_FALSE(Scene::Find("Popups/PopupView"));
+    EXPECT_TRUE(Scene::Find("Screens/StartView/Progress/Greeting"));
+    End();
+}
+
+// Whoever isn't signed in could take part in no contest.
+TEST_F(StartTest, GoesNowhereWithoutAToken) {
+    StartViewModel::AnswerWithin = 1;
+    Begin();
+    std::string settings = Files::ReadText(folder.File("settings.json"));
+    Files::Write(folder.File("settings.json"), Replace(settings, "314159", "1"));
+    Settings::Open(folder.File("settings.json"));
+    Play("until PopupView");
+    End();
+}
+
+TEST_F(StartTest, SaysWhenThePhoneIsFull) {
+    StartViewModel::AnswerWithin = 1;
+    Begin();
+    {
+        FullDisk disk;
+        Play("until PopupView\nwait 1");
+        EXPECT_EQ(Scene::Find("Popups/PopupView/Panel/Title")->GetComponent<Text>()->GetText(), "No Room Left");
+    }
+    Play("tap YesBtn\nwait 1\nuntil Greeting");
+    End();
 }
 
 // A phone that was switched off while it wrote, or whose memory ages.

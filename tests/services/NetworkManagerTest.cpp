@@ -120,7 +120,7 @@ TEST_F(Network, TheTokenIsKeptAndNeverWritten) {
     EXPECT_EQ(The().Token, "abc123");
     EXPECT_NE(log.find("Got Token: "), std::string::npos);
     for (auto secret : {"abc123", "271828"}) EXPECT_EQ(log.find(secret), std::string::npos);
-    for (auto reply : {"{}", "[1]", "no json", "", R"({"token": null})"}) {
+    for (auto reply : {"{}", "[1]", "no json", "", R"({"token": null})", R"({"token": ""})"}) {
         tokenReply = reply;
         The().GetToken(Say());
         EXPECT_EQ(Said(), "1: ") << reply;
@@ -185,8 +185,9 @@ TEST_F(Clock, CatchesUpTickByTickButNotWithTheTimeSpentAway) {
     run(10, 1);
     Init(PrimaryTimeProvider::LOCAL_TIME_ONLY);
     Time().LastUpdateTime = DateTime(2026, 12, 18, 9, 30, 0);
-    EXPECT_EQ(run(20, 0.01), 11);  // one in each frame, until the ten seconds have passed
-    EXPECT_EQ(Time().CurrentTime(), DateTime(2026, 12, 18, 9, 30, 11));
+    EXPECT_EQ(run(20, 0.01), 1);  // what passed before the clock was set doesn't count
+    EXPECT_EQ(Time().CurrentTime(), DateTime(2026, 12, 18, 9, 30, 1));
+    EXPECT_EQ(run(1, 2.5) + run(5, 0.01), 2);  // a long frame is caught up with tick by tick
     EXPECT_EQ(run(40, 0.1), 4);
     EXPECT_EQ(Time().TimeString, "2026-12-18 09:30:00");
 
@@ -194,7 +195,7 @@ TEST_F(Clock, CatchesUpTickByTickButNotWithTheTimeSpentAway) {
     Loop::Step(300);
     Loop::Pause(false);
     EXPECT_EQ(run(20, 0.1), 3);  // the first one at once
-    EXPECT_NEAR((Time().CurrentTime() - DateTime(2026, 12, 18, 9, 30, 0)).TotalSeconds(), 316, 1.5);
+    EXPECT_NEAR((Time().CurrentTime() - DateTime(2026, 12, 18, 9, 30, 0)).TotalSeconds(), 309, 1.5);
 
     SceneObject::Create("Twice").AddComponent<TimeManager>();
     Loop::Step(0.1);

@@ -1,13 +1,13 @@
 // The game's own scene without its loading screen, for tests of what stands in it.
 #pragma once
 
-#include "core/GameScreens.h"
+#include "game/GameScreens.h"
 #include "core/ProjectPath.h"
 #include "engine/file/Files.h"
 #include "engine/run/Loop.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Pointers.h"
-#include "screens/Game.h"
+#include "game/Game.h"
 #include "services/ServiceManager.h"
 #include "support/Testing.h"
 #include "ui/view/UIViewController.h"

@@ -10,7 +10,7 @@
 
 #include <filesystem>
 
-#include "core/GameManager.h"
+#include "game/GameManager.h"
 #include "core/ProjectPath.h"
 #include "engine/base/Text.h"
 #include "engine/file/Files.h"
@@ -19,7 +19,7 @@
 #include "engine/run/Loop.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/Template.h"
-#include "screens/Game.h"
+#include "game/Game.h"
 #include "ui/view/UIViewController.h"
 #include "view-shot/Samples.h"
 

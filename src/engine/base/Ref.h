@@ -138,6 +138,16 @@ auto HoldWeakly(T* object) {
     }
 }
 
+// A callback that does nothing once its owner is gone: WhileAlive(this, [this] { ... }).
+template <class T, class F>
+auto WhileAlive(T* owner, F call) {
+    return [held = HoldWeakly(owner), call = std::move(call)](auto&&... args) mutable -> void
+        requires std::is_invocable_v<F&, decltype(args)...>
+    {
+        if (auto alive = held.lock()) call(std::forward<decltype(args)>(args)...);
+    };
+}
+
 // Textures, sprites, materials, meshes, shaders, clips and fonts: held by std::shared_ptr. Destroy(asset) frees what it
 // holds at once; who still has it sees Alive() == false and treats it as none.
 class Asset : public Object, public std::enable_shared_from_this<Asset> {

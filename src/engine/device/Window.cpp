@@ -169,7 +169,13 @@ void Window::Open(const std::string& title, int wide, int high, uint32_t flags) 
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
     SDL_SetHint(SDL_HINT_ANDROID_TRAP_BACK_BUTTON, "1");
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) {
-        throw NotSupportedError(std::string("There is no display to open a window on: ") + SDL_GetError());
+        throw NotSupportedError(std::string("There is no screen to open a window on: ") + SDL_GetError());
+    }
+    // Without a screen the library draws where nobody sees it, unless it was told to.
+    std::string_view driver = SDL_GetCurrentVideoDriver();
+    if ((driver == "offscreen" || driver == "dummy" || driver == "evdev") && !getenv("SDL_VIDEODRIVER")) {
+        SDL_QuitSubSystem(SDL_INIT_VIDEO);
+        throw NotSupportedError("There is no screen to open a window on.");
     }
     SDL_Rect room;
     if (SDL_GetDisplayUsableBounds(0, &room) == 0) {

@@ -113,6 +113,16 @@ void Files::CreateFolders(const std::string& path) {
     Check(error, "create", path);
 }
 
+bool Files::HasRoom(const std::string& folder, int64_t bytes) {
+    std::string path = Join(folder, "room.part");
+    int file = open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0644);
+    if (file < 0) return false;
+    bool fits = posix_fallocate(file, 0, bytes) == 0;
+    close(file);
+    unlink(path.c_str());
+    return fits;
+}
+
 static constexpr int64_t TicksTo1970 = 621355968000000000;
 
 DateTime Files::WriteTime(const std::string& path) {

@@ -29,6 +29,9 @@ public:
     static void DeleteFolder(const std::string& path);
     static void CreateFolders(const std::string& path);
 
+    // Whether that many bytes more fit beside the files of the folder.
+    static bool HasRoom(const std::string& folder, int64_t bytes);
+
     static DateTime WriteTime(const std::string& path);  // UTC
     static void SetWriteTime(const std::string& path, const DateTime& time);
 

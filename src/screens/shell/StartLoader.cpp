@@ -1,6 +1,6 @@
 #include "screens/shell/StartLoader.h"
 
-#include "core/GameManager.h"
+#include "game/GameManager.h"
 #include "engine/base/Errors.h"
 #include "engine/base/Text.h"
 #include "engine/run/Tween.h"

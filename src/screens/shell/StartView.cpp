@@ -1,7 +1,10 @@
 #include "screens/shell/StartView.h"
 
-#include "core/GameManager.h"
+#include "data/FirstWords.h"
 #include "engine/run/Tween.h"
+#include "game/GameManager.h"
+#include "screens/shell/StartLoaderBindAction.h"
+#include "ui/binding/BindingManager.h"
 
 using namespace engine;
 
@@ -12,6 +15,8 @@ void StartView::Describe(TypeBuilder<StartView>& type) {
 
 void StartView::Init() {
     UIView::Init();
+    BindingManager::Instance().Add<StartLoader>(std::make_shared<StartLoaderBindAction>());
+    LoadingStr = FirstWords(LoadingStr);
     Loader = std::make_shared<StartLoader>(LoadingProgressBarImage);
     Loader->Progress = 0.5f;
     auto model = ViewModel();
@@ -33,9 +38,7 @@ void StartView::FinishInit() {
     auto model = ViewModel();
     RegisterBind(
         model->Bind(this, MEMBER(*model, LoadingImagePath), MEMBER(*this, LoadingImage)),
-        [self = Ref(this)](auto&&...) {
-            if (self) self->FitPicture();
-        },
+        WhileAlive(this, [this](auto&&...) { FitPicture(); }),
         true);
     RegisterBind(model->Bind(this, MEMBER(*model, Greeting),
                              [this](const std::string& text) {

@@ -2,11 +2,12 @@
 
 #include "core/AppMode.h"
 #include "core/BuildInfo.h"
-#include "core/GameManager.h"
+#include "game/GameManager.h"
 #include "core/ProjectPath.h"
 #include "core/UIThreadDispatcher.h"
 #include "core/UserPreferenceService.h"
 #include "core/util/ScalarExtensions.h"
+#include "data/FirstWords.h"
 #include "data/FontManager.h"
 #include "data/LocalizationService.h"
 #include "engine/base/Log.h"
@@ -37,7 +38,9 @@ static constexpr double AskAgainAfter = 2;  // seconds
 
 void StartViewModel::OnViewShowing() {
     BaseViewModel::OnViewShowing();
+    FontManager::SetLanguage(LocalizationService::SelectedLanguage().SystemLanguage);
     LoadingImagePath = "Images/2x/Others/LoadingScreenImage.etc2.pvr";
+    if (!ResourcesManager::Instance->Exists(LoadingImagePath)) CopyPicture();
     NetworkManager::Instance->OnAnswerDropped.Add({this, &StartViewModel::OnAnswerDropped});
     AddTask("CopyInitialBundle", 0.1f, {"GetConfigFile"}, &StartViewModel::CopyInitialBundle);
     AddTask("GetTime", 0.05f, {}, &StartViewModel::GetTimeAction);
@@ -59,7 +62,7 @@ void StartViewModel::AddTask(const std::string& id, float value, std::vector<std
         auto self = weak.lock();
         if (!self) return;
         self->loader_ = loader.shared_from_this();
-        Guarded([&] { (*self.*work)(); });  // the other tasks start all the same
+        if (!Guarded([&] { (*self.*work)(); })) self->ShowServerDown();
     };
     LoadTaskDic.Set(id, std::make_shared<LoadObject>(run, value, std::move(dependOnKey)));
 }
@@ -107,15 +110,23 @@ void StartViewModel::Fail(const std::string& id) {
 void StartViewModel::CheckWaiting() {
     double now = Time::RealtimeSinceStartup();
     for (auto& [id, waiting] : std::map(waiting_)) {
-        auto request = waiting.request.lock();
+        auto& request = waiting.request;
         bool broke = request && request->IsDone() && request->State() != HttpState::Finished;
         if (broke || now - waiting.lastNews > AnswerWithin) Fail(id);
     }
 }
 
-void StartViewModel::OnAnswerDropped(const std::string& tag) {
-    if (tag == "AskFromTime") Fail("GetTime");
-    if (tag == "Token") Fail("GetToken");
+void StartViewModel::OnAnswerDropped(const HttpRequest* request) {
+    for (auto& [id, waiting] : std::map(waiting_)) {
+        if (waiting.request.get() == request) Fail(id);
+    }
+}
+
+void StartViewModel::Close() {
+    for (auto& [id, waiting] : std::exchange(waiting_, {})) {
+        if (waiting.request) waiting.request->Abort();
+    }
+    BaseViewModel::Close();
 }
 
 void StartViewModel::OnViewUpdate() {
@@ -124,8 +135,8 @@ void StartViewModel::OnViewUpdate() {
 }
 
 void StartViewModel::GetTimeAction() {
-    Try("GetTime", 3, [weak = std::weak_ptr(Shared())] {
-        TimeManager::Instance->Init([weak](TimeProvider provider, const DateTime&) {
+    Try("GetTime", 3, [this, weak = std::weak_ptr(Shared())] {
+        waiting_["GetTime"].request = TimeManager::Instance->Init([weak](TimeProvider provider, const DateTime&) {
             auto self = WhileWaiting(weak, "GetTime");
             if (!self) return;
             provider == TimeProvider::NETWORK ? self->Finish("GetTime", "GET_TIME") : self->Fail("GetTime");
@@ -134,9 +145,11 @@ void StartViewModel::GetTimeAction() {
 }
 
 void StartViewModel::GetToken() {
-    Try("GetToken", 3, [weak = std::weak_ptr(Shared())] {
-        NetworkManager::Instance->GetToken([weak](auto&&...) {
-            if (auto self = WhileWaiting(weak, "GetToken")) self->Finish("GetToken", "GET_TOKEN");
+    Try("GetToken", 3, [this, weak = std::weak_ptr(Shared())] {
+        waiting_["GetToken"].request = NetworkManager::Instance->GetToken([weak](NetworkStatus status, auto&) {
+            auto self = WhileWaiting(weak, "GetToken");
+            if (!self) return;
+            status == NetworkStatus::SUCCESS ? self->Finish("GetToken", "GET_TOKEN") : self->Fail("GetToken");
         });
     });
 }
@@ -193,7 +206,7 @@ void StartViewModel::SetupDB(const std::string& dbPath) {
         GameManager::Instance->Log("Products: " + NumberText(int64_t(catalogue->GetProductCount())));
 }
 
-// Remembered only once it opens: what can't be read is fetched again.
+// Remembered only once it opens: what can't be read is fetched again. On a full disk it isn't remembered, but used.
 bool StartViewModel::UseAppDB(const std::string& version) {
     std::string name = AppDBName(version);
     if (!Guarded([&] { SetupDB(ProjectPath::PathCombine(ProjectPath::SAVE_PATH(), name)); })) {
@@ -201,8 +214,8 @@ bool StartViewModel::UseAppDB(const std::string& version) {
         return false;
     }
     auto services = ServiceManager::Instance();
-    services->UserPreferenceService->SetString(
-        services->FirebaseRemoteConfigService->GetMapperValueByTag(Tag::REQUIRED_APP_DB_VERSION), version);
+    std::string key = services->FirebaseRemoteConfigService->GetMapperValueByTag(Tag::REQUIRED_APP_DB_VERSION);
+    Guarded([&] { services->UserPreferenceService->StoreChange(key, version); });
     Finish("DownloadAppDB", "DOWNLOAD_APP_DB");
     return true;
 }
@@ -231,14 +244,12 @@ void StartViewModel::DownloadAppDB() {
 
 void StartViewModel::DownloadLanguageDB() {
     auto& language = LocalizationService::SelectedLanguage();
-    FontManager::SetLanguage(language.SystemLanguage);
     auto news = News("DownloadLanguageDB");
     Try("DownloadLanguageDB", 1, [] {});
     auto request = GameManager::Instance->SetLanguageDB(
         language, [news](auto&&...) { news(); },
-        [weak = std::weak_ptr(Shared())] {
-            if (auto self = weak.lock()) self->Finish("DownloadLanguageDB", "DOWNLOAD_LANGUAGE_DB");
-        });
+        WhileAlive(this, [this] { Finish("DownloadLanguageDB", "DOWNLOAD_LANGUAGE_DB"); }),
+        WhileAlive(this, [this] { ShowServerDown(); }));
     if (request) waiting_["DownloadLanguageDB"].request = request;
 }
 
@@ -246,22 +257,31 @@ bool StartViewModel::IsNewUser() const {
     return ServiceManager::Instance()->UserPreferenceService->GetString(UserPreferenceTag::UserId).empty();
 }
 
-void StartViewModel::CopyInitialBundle() {
-    static const std::string Bundle = "InitialBundle", Picture = "LoadingScreenImage";
-    auto& copy = FileCopyJob::Instance();
-    bool copies = (needDownloadAppDB_ || IsNewUser()) && copy.DirectoryExists(Bundle);
+static const std::string Bundle = "InitialBundle", Picture = "LoadingScreenImage";
+
+static std::string SaveFolder() {
     std::string save = ProjectPath::SAVE_PATH();
     save.pop_back();
-    if (copies) {
-        GameManager::Instance->Log("Copy " + Picture);
-        Guarded([&] { copy.CopyFile(Bundle + "/" + LoadingImagePath, ProjectPath::InitialBundlePath(), save, true); });
-    }
+    return save;
+}
+
+// The package holds the picture, so nobody looks at an empty page while it is downloaded.
+void StartViewModel::CopyPicture() {
+    GameManager::Instance->Log("Copy " + Picture);
+    Guarded([&] {
+        FileCopyJob::Instance().CopyFile(Bundle + "/" + LoadingImagePath, ProjectPath::InitialBundlePath(),
+                                         SaveFolder(), true);
+    });
+}
+
+void StartViewModel::CopyInitialBundle() {
+    auto& copy = FileCopyJob::Instance();
+    bool copies = (needDownloadAppDB_ || IsNewUser()) && copy.DirectoryExists(Bundle);
+    if (copies) CopyPicture();
     OnPropertyChanged(MEMBER(*this, LoadingImagePath));
     if (!copies || StreamingAssets::GetFiles(Bundle).empty()) return Finish("CopyInitialBundle");
-    copy.CopyDirectory(ProjectPath::InitialBundlePath(), save, Bundle, {Picture}, nullptr,
-                       [weak = std::weak_ptr(Shared())] {
-                           if (auto self = weak.lock()) self->Finish("CopyInitialBundle");
-                       });
+    copy.CopyDirectory(ProjectPath::InitialBundlePath(), SaveFolder(), Bundle, {Picture}, nullptr,
+                       WhileAlive(this, [this] { Finish("CopyInitialBundle"); }));
     GameManager::Instance->LogError("Start CopyDirectory");
 }
 
@@ -270,8 +290,9 @@ void StartViewModel::PreLoadEfa() {
     Finish("PreLoadEfa", "PRELOAD_EFA");
 }
 
-// The player is signed in here once there are profiles.
+// The player is signed in here once there are profiles. Who can't be looked up is no new player.
 void StartViewModel::UserLogIn() {
+    if (!ServiceManager::Instance()->UserPreferenceService->TryOpen()) return ShowServerDown();
     Finish("UserLogIn", "USER_LOGIN");
 }
 
@@ -288,13 +309,11 @@ void StartViewModel::ShowServerDown() {
 
 void StartViewModel::ShowUpdate() {
     if (std::exchange(gaveUp_, true)) return;
-    UIViewController::Instance()->LoadView<PopupView, PopupViewModel>([](PopupView&, PopupViewModel& popup) {
-        popup.Init("Warning", "The game has new update.\n Please update to latest version.",
-                   PopupButtonInfo{"Okay", [](PopupViewModel&) {
-                                       if (AppMode::IsEditor) return;
-                                       Device::OpenAddress("market://details?id=" +
-                                                           BuildManager::Instance->BuildInfo->PackageName);
-                                       Loop::Quit();
-                                   }});
-    });
+    auto update = [](PopupViewModel&) {
+        if (AppMode::IsEditor) return;
+        Device::OpenAddress("market://details?id=" + BuildManager::Instance->BuildInfo->PackageName);
+        Loop::Quit();
+    };
+    OpenPopup(FirstWords("Warning"), FirstWords("The game has new update.\n Please update to latest version."),
+              {FirstWords("Okay"), update});
 }

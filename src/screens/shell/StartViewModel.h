@@ -19,6 +19,8 @@ public:
 
     void OnViewShowing() override;
     void OnViewUpdate() override;
+    // Gives up what is still under way: a late answer must not reach the next start.
+    void Close() override;
     // Everything is there.
     void OnGameLoaded();
     void SetupDB(const std::string& dbPath);
@@ -30,8 +32,8 @@ private:
         std::function<void()> attempt;
         int triesLeft = 0;
         double lastNews = 0;
-        std::weak_ptr<engine::HttpRequest> request{};  // whose connection may break without a word
-        bool failed = false;                           // and is tried again
+        std::shared_ptr<engine::HttpRequest> request{};  // whose connection may break without a word
+        bool failed = false;                             // and is tried again
     };
 
     std::shared_ptr<StartViewModel> Shared() { return std::static_pointer_cast<StartViewModel>(shared_from_this()); }
@@ -45,7 +47,8 @@ private:
     std::function<void()> News(const std::string& id);
     static std::shared_ptr<StartViewModel> WhileWaiting(const std::weak_ptr<StartViewModel>& model,
                                                         const std::string& id);
-    void OnAnswerDropped(const std::string& tag);
+    void OnAnswerDropped(const engine::HttpRequest* request);
+    void CopyPicture();
 
     void GetTimeAction();
     void GetConfigFile();

@@ -1,6 +1,6 @@
 #include "ui/effect/UIEffectManager.h"
 
-#include "core/GameManager.h"
+#include "game/GameManager.h"
 #include "engine/run/Tween.h"
 #include "ui/view/BaseView.h"
 #include "ui/view/UIViewController.h"

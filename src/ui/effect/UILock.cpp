@@ -1,6 +1,6 @@
 #include "ui/effect/UILock.h"
 
-#include "core/GameManager.h"
+#include "game/GameManager.h"
 #include "core/UserPreferenceService.h"
 #include "engine/ui/LayoutGroups.h"
 #include "services/ServiceManager.h"

@@ -2,7 +2,7 @@
 // ElementGroup; as many cells stand in a row as the list is wide.
 #pragma once
 
-#include "core/GameManager.h"
+#include "game/GameManager.h"
 #include "engine/base/Errors.h"
 #include "ui/list/ElementGroup.h"
 #include "ui/list/ListHandler.h"

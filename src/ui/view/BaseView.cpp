@@ -1,6 +1,6 @@
 #include "ui/view/BaseView.h"
 
-#include "core/GameManager.h"
+#include "game/GameManager.h"
 #include "engine/ui/Canvas.h"
 #include "ui/effect/UIEffectManager.h"
 #include "ui/view/SpawnPool.h"

@@ -16,6 +16,10 @@ void PopupViewModel::Init(std::string title, std::string body, std::string sprit
     NoBtnInfo = std::move(noInfo);
 }
 
+void OpenPopup(std::string title, std::string text, PopupButtonInfo yes, std::optional<PopupButtonInfo> no) {
+    Open<PopupView>([=](PopupViewModel& popup) { popup.Init(title, text, yes, no); });
+}
+
 void PopupButton::Describe(TypeBuilder<PopupButton>& type) {
     type.Base<Component>();
     FIELDS(Image, Text, Button);

@@ -53,6 +53,9 @@ private:
     void InitButton(PopupButton& button, const std::optional<PopupButtonInfo>& info);
 };
 
+// A question with one answer, or two.
+void OpenPopup(std::string title, std::string text, PopupButtonInfo yes, std::optional<PopupButtonInfo> no = {});
+
 // The texts of the catalogue's popups. They also name what a player has seen for the first time.
 struct PopupTag {
     static constexpr const char* PopupTutorial = "Popup_Tutorial";

@@ -1,6 +1,6 @@
 #include "ui/view/UIView.h"
 
-#include "core/GameManager.h"
+#include "game/GameManager.h"
 #include "data/FontManager.h"
 #include "data/LocalizationService.h"
 #include "services/ServiceManager.h"

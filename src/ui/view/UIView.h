@@ -27,6 +27,7 @@ protected:
 template <class TViewModel>
 class View : public ViewBase {
 public:
+    using Model = TViewModel;
     // None after the view has closed; throws when a list gave it a view-model of another kind.
     std::shared_ptr<TViewModel> ViewModel() const {
         auto base = BaseView::ViewModel();

@@ -1,9 +1,7 @@
 // Opens, finds and closes every screen, panel and popup. Each opens in its layer; a popup waits for the one that is
 // open, and a main screen takes the place of the last one. Others hear of views by their type.
 //
-//   UIViewController::Instance()->LoadView<PopupView, PopupViewModel>([](PopupView&, PopupViewModel& popup) {
-//       popup.Init(title, text, {...}, {...});
-//   });
+//   Open<RewardPopupView>([](RewardPopupViewModel& popup) { popup.Init(...); });
 #pragma once
 
 #include <typeindex>
@@ -120,3 +118,18 @@ private:
     std::unordered_map<std::string, UILayer> uiLayerMapper_;
     float topOffset_ = 0, bottomOffset_ = 0;
 };
+
+// Opens a view with its own kind of view-model, which `prepare` fills before the view is shown.
+template <class TView>
+void Open(std::function<void(typename TView::Model&)> prepare = nullptr) {
+    std::function<void(TView&, typename TView::Model&)> onLoaded;
+    if (prepare) onLoaded = [prepare](TView&, typename TView::Model& model) { prepare(model); };
+    UIViewController::Instance()->LoadView<TView, typename TView::Model>(onLoaded);
+}
+// The same inside another view: it stands below it in the scene and closes with it.
+template <class TView>
+void OpenInside(BaseView& parent, std::function<void(typename TView::Model&)> prepare = nullptr) {
+    std::function<void(TView&, typename TView::Model&)> onLoaded;
+    if (prepare) onLoaded = [prepare](TView&, typename TView::Model& model) { prepare(model); };
+    UIViewController::Instance()->LoadView<TView, typename TView::Model>(onLoaded, &parent, &parent.GetTransform());
+}

@@ -1,4 +1,4 @@
-#include "core/GameManager.h"
+#include "game/GameManager.h"
 #include "core/UserPreferenceService.h"
 #include "support/GameScene.h"
 #include "ui/effect/UIEffectManager.h"

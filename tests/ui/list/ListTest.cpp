@@ -1,4 +1,4 @@
-#include "core/GameManager.h"
+#include "game/GameManager.h"
 #include "engine/file/Content.h"
 #include "engine/gpu/Graphics.h"
 #include "engine/run/Loop.h"

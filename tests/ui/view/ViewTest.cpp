@@ -1,4 +1,4 @@
-#include "core/GameManager.h"
+#include "game/GameManager.h"
 #include "core/ProjectPath.h"
 #include "core/Settings.h"
 #include "data/LocalizationService.h"

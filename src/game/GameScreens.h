@@ -5,10 +5,8 @@
 #include <functional>
 #include <string>
 
-#include "services/CurrencyType.h"
-#include "engine/base/Log.h"
+#include "data/CurrencyType.h"
 #include "engine/base/Ref.h"
-#include "ui/UILayer.h"
 
 class BaseView;
 
@@ -26,12 +24,8 @@ struct GameScreens {
     std::function<void(const std::string& title, const std::string& text, const Button& button)> OpenPopup;
     std::function<void(CurrencyType type, int cost)> OpenNotEnoughCurrency;
 
-    // The view framework: what it needs before the first screen, and what it drops when the game starts over.
-    std::function<void()> InitBindings;
-    std::function<void(const char* viewType, UILayer layer)> RegisterUILayer;
-    std::function<void()> ClearViews, ClearContestLists;
-    // Loads the first scene again.
-    std::function<void()> LoadFirstScene;
+    // When the game starts over.
+    std::function<void()> ClearContestLists, LoadFirstScene;
 
     static GameScreens& Get() {
         static GameScreens screens;

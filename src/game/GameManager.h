@@ -12,7 +12,7 @@
 #include "engine/base/Log.h"
 #include "engine/net/HttpRequest.h"
 #include "engine/scene/SceneObject.h"
-#include "services/CurrencyType.h"
+#include "data/CurrencyType.h"
 #include "ui/binding/NotifyPropertyBehaviour.h"
 
 class AppDataService;
@@ -79,14 +79,16 @@ public:
                        TransactionPlace transactionPlace = TransactionPlace::NONE, bool checkOnly = false,
                        bool canShowNotEnough = true, const std::string& meta = {});
     using LanguageInfo = Kovrel::KVS::Localization::LanguageInfo;
-    // Makes the texts of the language present and current. When they can't be had the maintenance popup opens instead.
-    // `downloadState` may run on another thread. Returns the request of texts that the asset host has to send; one
-    // whose connection breaks says nothing here.
+    // Makes the texts of the language present and current. When they can't be had `onFailed` hears of it; without one
+    // the maintenance popup opens. `downloadState` may run on another thread. Returns the request of texts that the
+    // asset host has to send; one whose connection breaks says nothing here.
     std::shared_ptr<engine::HttpRequest> SetLanguageDB(const LanguageInfo& languageInfo,
                                                        std::function<void(const DownloadState&)> downloadState,
-                                                       std::function<void()> onCompleted);
+                                                       std::function<void()> onCompleted,
+                                                       std::function<void()> onFailed = nullptr);
     void SetupLanguageDB(const LanguageInfo& languageInfo, const std::string& dbPath);
-    // Tells the player so; the answer opens the loading screen again.
+    // Tells the player so, or that the phone is full when that is the reason; the answer opens the loading screen
+    // again. One such popup at a time.
     void ShowServerDown();
     void Restart();
 
@@ -115,4 +117,5 @@ private:
     std::optional<std::chrono::steady_clock::time_point> watchStart_;
     std::string udid_;
     bool reporting_ = false;
+    bool showingServerDown_ = false;
 };

@@ -1,6 +1,6 @@
-#include "core/GameManager.h"
+#include "game/GameManager.h"
 
-#include "core/GameScreens.h"
+#include "game/GameScreens.h"
 #include "core/ProjectPath.h"
 #include "core/Settings.h"
 #include "core/SystemInfo.h"
@@ -56,7 +56,6 @@ struct Game : testing::Test {
             log += title + "/" + button.Label + " ";
             popup = button.OnClick;
         };
-        screens.ClearViews = [this] { log += "clear-views "; };
         screens.ClearContestLists = [this] { log += "clear-contests "; };
         screens.LoadFirstScene = [this] { Scene::Load([this] { Build(); }); };
     }
@@ -206,7 +205,7 @@ TEST_F(Game, FailuresReachTheCrashReports) {
     SceneObject::Create("Twice").AddComponent<GameManager>();
     Frames();
     The().Restart();
-    EXPECT_EQ(Said(), "loading clear-views clear-contests ");
+    EXPECT_EQ(Said(), "loading clear-contests ");
     Frames(2);
     EXPECT_EQ(Said(), "loading ");
     ServiceManager::Instance();

@@ -1,23 +1,38 @@
-#include "core/GameManager.h"
+#include "game/GameManager.h"
 
-#include "core/GameScreens.h"
+#include "core/ProjectPath.h"
+#include "core/SoundManager.h"
 #include "core/SystemInfo.h"
 #include "core/UIThreadDispatcher.h"
+#include "core/UserPreferenceService.h"
+#include "data/FirstWords.h"
+#include "data/LocalizationService.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "engine/device/StoredSettings.h"
+#include "engine/file/Files.h"
 #include "engine/run/Loop.h"
 #include "engine/run/Task.h"
 #include "engine/run/Tween.h"
+#include "game/GameScreens.h"
 #include "io/ScreenCapturer.h"
 #include "platform/AndroidBridge.h"
+#include "services/AppDataService.h"
+#include "services/DatabaseDownload.h"
 #include "services/FirebaseCrashlyticsService.h"
+#include "services/FirebaseRemoteConfigService.h"
+#include "services/LevelService.h"
 #include "services/NetworkManager.h"
 #include "services/ServiceManager.h"
 #include "services/StatisticsService.h"
 #include "services/TimeManager.h"
+#include "services/UserDataService.h"
+#include "ui/binding/BindingManager.h"
+#include "ui/view/UIViewController.h"
 
 using namespace engine;
+using Kovrel::KVS::Localization::LanguageInfo;
+using Kovrel::KVS::Localization::LocalizationService;
 
 void BaseManager::Describe(TypeBuilder<BaseManager>& type) {
     type.Base<NotifyPropertyBehaviour>();
@@ -98,9 +113,8 @@ void GameManager::OnCreated() {
     }
     engine::Log::AddMainListener({this, &GameManager::HandleLog});
     engine::Log::AddThreadedListener({this, &GameManager::HandleLog});
-    GameScreens& screens = GameScreens::Get();
-    GameScreens::Call(screens.InitBindings);
-    for (auto [view, layer] : Layers) GameScreens::Call(screens.RegisterUILayer, view, layer);
+    BindingManager::Instance().Init();
+    for (auto [view, layer] : Layers) UIViewController::Instance()->RegisterUILayer(view, layer);
     if (NetworkManager::Instance) {
         // Whichever application object lives when the answer comes.
         NetworkManager::Instance->SetNetworkHandler(
@@ -300,4 +314,95 @@ std::shared_ptr<::UserDataService> GameManager::UserDataService() const {
 }
 std::shared_ptr<::AppDataService> GameManager::AppDataService() const {
     return ServiceManager::Instance()->AppDataService;
+}
+
+void GameManager::SpendCurrency(CurrencyType type, int amount, std::function<void(bool)> callBack,
+                                TransactionPlace transactionPlace, bool checkOnly, bool canShowNotEnough,
+                                const std::string& meta) {
+    auto services = ServiceManager::Instance();
+    bool canPay = services->UserDataService->CanSpendCurrency(type, amount);
+    if (canPay && !checkOnly) {
+        bool earnsExperience = transactionPlace == TransactionPlace::ProductPreview ||
+                               transactionPlace == TransactionPlace::ChallangeDressup;
+        if (earnsExperience) services->LevelService->AddXP(type, amount);
+        services->UserDataService->SpendCurrency(type, amount, transactionPlace, meta);
+        if (type == CurrencyType::CURRENCY_COIN) SoundManager::Instance()->Play(SoundTag::BuyWithCash);
+        if (type == CurrencyType::CURRENCY_GEM) SoundManager::Instance()->Play(SoundTag::BuyWithGem);
+    }
+    if (!canPay && canShowNotEnough) GameScreens::Call(GameScreens::Get().OpenNotEnoughCurrency, type, amount);
+    if (callBack) callBack(canPay);
+}
+
+std::shared_ptr<HttpRequest> GameManager::SetLanguageDB(const LanguageInfo& languageInfo,
+                                                        std::function<void(const DownloadState&)> downloadState,
+                                                        std::function<void()> onCompleted,
+                                                        std::function<void()> onFailed) {
+    if (!onFailed) onFailed = WhileAlive(this, [this] { ShowServerDown(); });
+    std::string name =
+        "appdb/" + DatabaseDownload::RequiredVersion() + "/" + languageInfo.Tag + "/" + ProjectPath::LANGUAGE_DB;
+    auto place = Files::Below(ProjectPath::SAVE_PATH(), name);
+    if (!place) return onFailed(), nullptr;
+    auto use = [self = Ref(this), languageInfo, place, onCompleted] {
+        if (!self || !Guarded([&] { self->SetupLanguageDB(languageInfo, *place); })) return false;
+        if (onCompleted) onCompleted();
+        return true;
+    };
+    if (Files::Exists(*place)) {
+        if (use()) return nullptr;
+        Files::Delete(*place);  // damaged: fetch it again
+    }
+    auto request = DatabaseDownload::Start(
+        name,
+        [downloadState](const DownloadState& state) {
+            if (downloadState) downloadState(state);
+        },
+        [use, onFailed](bool success) {
+            if (!success || !use()) onFailed();
+        });
+    if (request) engine::Log::Line("qrv/aws download lang.db");
+    return request;
+}
+
+// The file is opened first: a damaged one changes nothing. The choice may be lost on a full disk; the texts are here.
+void GameManager::SetupLanguageDB(const LanguageInfo& languageInfo, const std::string& dbPath) {
+    auto texts = std::make_shared<LocalizationService>(dbPath);
+    auto services = ServiceManager::Instance();
+    services->LocalizationService = texts;
+    std::string key =
+        services->FirebaseRemoteConfigService->GetMapperValueByTag(FirebaseRemoteConfigService::Tag::SELECTED_LANGUAGE);
+    Guarded([&] { services->UserPreferenceService->StoreChange(key, languageInfo.Tag); });
+}
+
+void GameManager::ShowServerDown() {
+    if (std::exchange(showingServerDown_, true)) return;
+    bool full = !Files::HasRoom(ProjectPath::SAVE_PATH(), 4 << 20);
+    auto again = WhileAlive(this, [this] {
+        showingServerDown_ = false;
+        if (IsShowingUnstableNetworkIcon) HideUnstableNetworkIcon();
+        GameScreens::Call(GameScreens::Get().CloseLoadingScreen);
+        GameScreens::Call(GameScreens::Get().OpenLoadingScreen);
+    });
+    GameScreens::Call(GameScreens::Get().OpenPopup, FirstWords(full ? "No Room Left" : "Server Down"),
+                      FirstWords(full ? "The storage of this phone is full.\n Please make some room and try again."
+                                      : "The game is under Maintenance.\n Please try again later."),
+                      GameScreens::Button{FirstWords("Okay"), again});
+}
+
+void GameManager::Restart() {
+    GameScreens& screens = GameScreens::Get();
+    UIViewController::Instance()->Clear();
+    ServiceManager::Clear();
+    GameScreens::Call(screens.ClearContestLists);
+    GameScreens::Call(screens.LoadFirstScene);
+}
+
+void GameManager::OnQuit() {
+    if (!ServiceManager::Exists()) return;
+    auto services = ServiceManager::Instance();
+    auto close = [](const auto& service) {
+        if (service) Guarded([&] { service->Close(); });
+    };
+    close(services->UserPreferenceService);
+    close(services->AppDataService);
+    close(services->LocalizationService);
 }

@@ -1,0 +1,8 @@
+// What the game has to say before its texts are loaded, or when they can't be: the package brings along these few in
+// every language.
+#pragma once
+
+#include <string>
+
+// The text in the player's language; the English one itself where `content/first-words.json` has no other.
+std::string FirstWords(const std::string& english);

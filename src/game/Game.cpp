@@ -1,0 +1,57 @@
+#include "game/Game.h"
+
+#include "core/BuildInfo.h"
+#include "game/GameManager.h"
+#include "game/GameScreens.h"
+#include "core/PerformanceText.h"
+#include "core/Settings.h"
+#include "core/SoundManager.h"
+#include "core/UIThreadDispatcherRunner.h"
+#include "data/FontManager.h"
+#include "engine/Engine.h"
+#include "engine/file/Content.h"
+#include "engine/scene/Scene.h"
+#include "engine/ui/Style.h"
+#include "io/CameraShutter.h"
+#include "io/ResourcesManager.h"
+#include "io/ScreenCapturer.h"
+#include "screens/shell/ShellScreens.h"
+#include "screens/shell/StartView.h"
+#include "services/NetworkManager.h"
+#include "services/TimeManager.h"
+#include "ui/ViewTypes.h"
+#include "ui/view/LoadingView.h"
+#include "ui/view/PopupView.h"
+#include "ui/view/UIViewController.h"
+
+using namespace engine;
+
+static void RegisterGameTypes() {
+    RegisterEngineTypes();
+    RegisterTypes<UIThreadDispatcherRunner, BuildManager, NetworkManager, TimeManager, ResourcesManager, SoundManager,
+                  FontManager, GameManager, PerformanceText>();
+    RegisterTypes<Kovrel::ScreenCapturer, CameraShutter>();
+    RegisterViewTypes();
+    RegisterShellScreens();
+}
+
+static void ConnectScreens(GameScreens& screens) {
+    screens.LoadFirstScene = [] { Scene::LoadFile("scene.xml"); };
+    screens.OpenLoadingScreen = [] { Open<StartView>(); };
+    screens.CloseLoadingScreen = [] { UIViewController::Instance()->CloseAllView<StartView>(); };
+    screens.OpenUnstableNetwork = [](Ref<BaseView> parent, std::function<void()> onLoaded) {
+        auto shown = [onLoaded](NetworkUnstableViewModel&) { onLoaded(); };
+        parent ? OpenInside<NetworkUnstableView>(*parent, shown) : Open<NetworkUnstableView>(shown);
+    };
+    screens.CloseUnstableNetwork = [] { UIViewController::Instance()->CloseAllView<NetworkUnstableView>(); };
+    screens.OpenPopup = [](const std::string& title, const std::string& text, const GameScreens::Button& button) {
+        ::OpenPopup(title, text, {button.Label, [button](PopupViewModel&) { button.OnClick(); }});
+    };
+}
+
+void SetUpGame() {
+    Settings::Open(Content::File("settings.json"));
+    Style::Load(Content::File("style/style.xml"));
+    RegisterGameTypes();
+    ConnectScreens(GameScreens::Get());
+}

@@ -1,0 +1,7 @@
+#include "screens/shell/ShellScreens.h"
+
+#include "screens/shell/StartView.h"
+
+void RegisterShellScreens() {
+    engine::RegisterTypes<StartView>();
+}
