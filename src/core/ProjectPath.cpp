@@ -41,7 +41,7 @@ std::string ProjectPath::DataPath() {
 }
 
 std::string ProjectPath::SAVE_PATH() {
-    return PersistentDataPath() + "/";
+    return PersistentDataPath() + "/Files/";
 }
 std::string ProjectPath::StreamingAssetPath() {
     return dataPath.empty() ? Content::File("StreamingAssets") : dataPath + "/StreamingAssets";
@@ -50,7 +50,7 @@ std::string ProjectPath::InitialBundlePath() {
     return Files::Join(StreamingAssetPath(), "InitialBundle");
 }
 std::string ProjectPath::GENERATED_PATH() {
-    std::string path = SAVE_PATH() + "Generated/";
+    std::string path = PersistentDataPath() + "/Generated/";
     CreateFolders({path});
     return path;
 }

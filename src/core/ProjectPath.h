@@ -16,12 +16,14 @@ public:
     static constexpr const char* USER_PREFS = "userPref.db";
     static constexpr const char* UIVIEW_PREFAB_PATH = "views/";
 
-    static std::string PersistentDataPath();  // the player's files
+    static std::string PersistentDataPath();  // the player's own files: preferences, settings
     static std::string DataPath();            // the game's own content
     // Other folders than the device's player folder and the content beside the program, for tools and tests. The
     // servers are chosen anew.
     static void SetFolders(std::string persistentDataPath, std::string dataPath = {});
 
+    // What came from the package and from the net: it can all be had again. Nothing of the player's own lies here, so
+    // no name from outside can reach it.
     static std::string SAVE_PATH();
     static std::string StreamingAssetPath();  // what the app package brings along
     static std::string InitialBundlePath();

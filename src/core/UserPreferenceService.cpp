@@ -10,7 +10,7 @@ UserPreferenceService::UserPreferenceService() {
 
 bool UserPreferenceService::TryOpen() {
     if (IsOpen()) return true;
-    std::string path = ProjectPath::SAVE_PATH() + ProjectPath::USER_PREFS;
+    std::string path = ProjectPath::PersistentDataPath() + "/" + ProjectPath::USER_PREFS;
     if (!engine::Guarded([&] { preference_.OpenOrCreate(path); })) preference_.Close();
     return IsOpen();
 }

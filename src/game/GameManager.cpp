@@ -375,7 +375,7 @@ void GameManager::SetupLanguageDB(const LanguageInfo& languageInfo, const std::s
 
 void GameManager::ShowServerDown() {
     if (std::exchange(showingServerDown_, true)) return;
-    bool full = !Files::HasRoom(ProjectPath::SAVE_PATH(), 4 << 20);
+    bool full = !Files::HasRoom(ProjectPath::PersistentDataPath(), 4 << 20);
     auto again = WhileAlive(this, [this] {
         showingServerDown_ = false;
         if (IsShowingUnstableNetworkIcon) HideUnstableNetworkIcon();

@@ -22,27 +22,12 @@ void ResourcesManager::OnCreated() {
     if (!Instance->SavePath.ends_with('/')) Instance->SavePath += '/';
 }
 
-// Names come from servers, other players and databases. What they name lies below the save folder and is none of the
-// databases that the game keeps there itself.
-std::optional<std::string> ResourcesManager::PlaceOf(const std::string& name) const {
-    auto place = Files::Below(SavePath, name);
-    if (!place) return std::nullopt;
-    std::string file = ToLower(place->substr(SavePath.size()));
-    bool preferences = file.starts_with(ToLower(ProjectPath::USER_PREFS)) || file.starts_with("playerprefs");
-    if (preferences && file.find('/') == file.npos) return std::nullopt;
-    return place;
-}
-
-static std::string RemoveHttp(const std::string& name) {
-    return Replace(Replace(name, "http://", ""), "https://", "");
-}
-
+// Names come from servers, other players and databases: what they name lies below the save folder. Full addresses have a
+// folder of their own there, so that no host can call itself like the folder of the catalogues.
 std::string ResourcesManager::GetLocalPath(const std::string& endPath) const {
-    std::string place = PlaceOf(Replace(RemoveHttp(endPath), "?", "")).value_or("");
-    // An address whose host calls itself like the folder of the catalogues is not the catalogue.
+    std::string name = Replace(Replace(endPath, "http://", ""), "https://", "");
     bool address = endPath.find("://") != std::string::npos;
-    if (address && ToLower(place).starts_with(ToLower(SavePath) + "appdb/")) return {};
-    return place;
+    return Files::Below(address ? SavePath + "Web" : SavePath, Replace(name, "?", "")).value_or("");
 }
 
 bool ResourcesManager::Exists(const std::string& endPath) const {
@@ -55,7 +40,7 @@ void ResourcesManager::Delete(const std::string& endPath) {
 }
 
 ResourcesManager::StreamPtr ResourcesManager::GetStream(const std::string& name) const {
-    auto path = PlaceOf(name);
+    auto path = Files::Below(SavePath, name);
     if (!path || !Files::Exists(*path)) {
         Log::Warning("No file name: " + name + " in local folder");
         return nullptr;
@@ -139,7 +124,10 @@ ResourcesManager::Request ResourcesManager::LoadFromNetwork(const std::string& n
 void ResourcesManager::Finish(const std::string& name, const Ended& callback, bool listed, HttpRequest& request,
                               HttpResponse& response) {
     if (request.State() != HttpState::Finished) return;
-    if (!response.IsSuccess()) {
+    // A hotel's log-in page answers for every host; none of the game's files is a page.
+    bool page = ToLower(response.GetFirstHeaderValue("Content-Type").value_or("")).starts_with("text/html");
+    if (!response.IsSuccess() || page) {
+        if (page) Log::Warning("A web page came for " + name);
         if (callback) callback(false, nullptr, false);
         return;
     }
@@ -186,7 +174,7 @@ Task<ResourcesManager::StreamPtr> ResourcesManager::CreateMemoryStream(
     std::optional<DateTime> writeTime) const {
     std::string wanted = Replace(path, "?", "");
     std::optional<std::string> place;
-    if (wanted.starts_with(SavePath)) place = PlaceOf(wanted.substr(SavePath.size()));
+    if (wanted.starts_with(SavePath)) place = Files::Below(SavePath, wanted.substr(SavePath.size()));
     return Run([path, place, bytes, writeTime]() -> StreamPtr {
         if (!place) throw IoError("Nothing may be written to " + path);
         ReplacingFile file(*place);
@@ -200,20 +188,23 @@ Task<ResourcesManager::StreamPtr> ResourcesManager::CreateMemoryStream(
 void ResourcesManager::LoadByWebRequest(const std::string& endPath,
                                         std::function<void(std::shared_ptr<Texture2D>)> callback) {
     std::string path = GetLocalPath(endPath);
-    if (Files::Exists(path)) return LoadTexture(path, endPath, std::move(callback));
     if (path.empty()) return Log::Warning("Refused to load " + endPath);
+    if (Files::Exists(path)) return LoadTexture([path] { return Files::ReadBytes(path); }, endPath, callback);
     LoadFromNetwork(
         endPath,
-        [self = Ref(this), path, endPath, callback](bool success, const StreamPtr&, bool) {
-            if (success && self && Files::Exists(path)) self->LoadTexture(path, endPath, callback);
-        },
+        WhileAlive(this,
+                   [this, endPath, callback](bool success, const StreamPtr& stream, bool) {
+                       if (!success || !stream) return;
+                       auto bytes = std::make_shared<std::vector<uint8_t>>(stream->ReadToEnd());
+                       LoadTexture([bytes] { return std::move(*bytes); }, endPath, callback);
+                   }),
         nullptr, {}, 5);
 }
 
-void ResourcesManager::LoadTexture(const std::string& path, const std::string& name,
+void ResourcesManager::LoadTexture(std::function<std::vector<uint8_t>()> read, const std::string& name,
                                    std::function<void(std::shared_ptr<Texture2D>)> callback) {
-    auto read = Run([path] { return ReadPicture(Files::ReadBytes(path)); });
-    read.ThenOnMain([self = Ref(this), name, callback](const Task<std::optional<Picture>>& task) {
+    auto reading = Run([read] { return ReadPicture(read()); });
+    reading.ThenOnMain([self = Ref(this), name, callback](const Task<std::optional<Picture>>& task) {
         if (!self) return;
         const auto& picture = task.Result();
         if (!picture) {

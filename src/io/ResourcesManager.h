@@ -64,7 +64,6 @@ private:
         Ended callback;
     };
 
-    std::optional<std::string> PlaceOf(const std::string& name) const;
     Request LoadAny(const std::string& name, Ended callback, Progress onProgress, bool updateImmediately);
     void ServeKept(const std::string& path, const std::string& name, Ended callback, bool updateImmediately);
     Request LoadFromNetwork(const std::string& name, Ended callback, Progress onProgress,
@@ -72,7 +71,7 @@ private:
     void Finish(const std::string& name, const Ended& callback, bool listed, engine::HttpRequest& request,
                 engine::HttpResponse& response);
     void HandOverWritten();
-    void LoadTexture(const std::string& path, const std::string& name,
+    void LoadTexture(std::function<std::vector<uint8_t>()> read, const std::string& name,
                      std::function<void(std::shared_ptr<engine::Texture2D>)> callback);
 
     std::vector<std::string> downloadingList_;

@@ -37,7 +37,8 @@ void DatabaseDownload::DropChanged(const std::string& version, std::function<voi
     for (const std::string& name : names) {
         auto request = HttpRequest::Create(resources->SourcePath + name, HttpMethod::Get,
                                            [name, left, done](HttpRequest&, HttpResponse& response) {
-                                               if (response.StatusCode == 200 && ResourcesManager::Instance)
+                                               bool file = response.GetFirstHeaderValue("Last-Modified").has_value();
+                                               if (response.StatusCode == 200 && file && ResourcesManager::Instance)
                                                    ResourcesManager::Instance->Delete(name);
                                                if (--*left == 0) done();
                                            });

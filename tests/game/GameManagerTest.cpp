@@ -253,7 +253,7 @@ TEST_F(Game, SpendsOnlyWhatIsThere) {
 }
 
 struct Languages : Game {
-    std::string database, place = folder.File("save/appdb/1/zh-TW/language.db");
+    std::string database, place = folder.File("save/Files/appdb/1/zh-TW/language.db");
     bool down = false;
     ScriptedServer server{[this](const ScriptedServer::Connection& to, const std::string& path, const std::string&) {
         if (down || path != "/appdb/1/zh-TW/language.db") return to.Answer("404 Not Found", "", "none"), true;

@@ -25,7 +25,7 @@ struct Copying : testing::Test {
     }
     void CopyBundle() {
         job.CopyDirectory(
-            ProjectPath::InitialBundlePath(), ProjectPath::PersistentDataPath(), "InitialBundle",
+            ProjectPath::InitialBundlePath(), ProjectPath::SAVE_PATH(), "InitialBundle",
             {"LoadingScreenImage"}, [this](float done, float total) { log += Format("{0}/{1} ", done, total); },
             [this] { log += "end"; });
         log += "| ";
@@ -44,9 +44,9 @@ TEST_F(Copying, TheBundleLandsWhereTheLoaderLooks) {
     Bring("Images/shop.pvr");
     Bring("3DPackages/Avatar/body.efa");
     EXPECT_TRUE(job.DirectoryExists("InitialBundle"));
-    job.CopyFile("InitialBundle/" + loading, ProjectPath::InitialBundlePath(), ProjectPath::PersistentDataPath(), true);
+    job.CopyFile("InitialBundle/" + loading, ProjectPath::InitialBundlePath(), ProjectPath::SAVE_PATH(), true);
     EXPECT_EQ(Files::ReadText(ProjectPath::SAVE_PATH() + loading), "content of " + loading);
-    EXPECT_THROW(job.CopyFile("InitialBundle/none", "", ProjectPath::PersistentDataPath(), true), IoError);
+    EXPECT_THROW(job.CopyFile("InitialBundle/none", "", ProjectPath::SAVE_PATH(), true), IoError);
 
     log.clear();
     Files::Write(ProjectPath::SAVE_PATH() + "3DPackages/Avatar", std::string_view("in the way: this copy fails"));

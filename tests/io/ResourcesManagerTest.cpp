@@ -41,6 +41,11 @@ struct Loader : testing::Test {
         std::string date = "Last-Modified: Tue, 01 Dec 2026 08:00:00 GMT\r\n";
         if (path.find("missing") != path.npos) return to.Answer("404 Not Found", "", "sorry"), true;
         if (path.find("same") != path.npos && asked != path) return to.Answer("304 Not Modified", "", ""), true;
+        if (path.find("page") != path.npos) return to.Answer("200 OK", "Content-Type: text/html\r\n", "log in"), true;
+        if (path.find("photo") != path.npos) {
+            auto jpeg = WriteJpeg(8, 4, std::vector<uint8_t>(8 * 4 * 4, 200), 90);
+            return to.Answer("200 OK", "", std::string(jpeg.begin(), jpeg.end())), true;
+        }
         if (path.find("empty") != path.npos) return to.Answer("200 OK", "", ""), true;
         if (path.find("cut") != path.npos) {
             to.Say("HTTP/1.1 200 OK\r\nContent-Length: 100\r\n\r\nhalf of it");
@@ -151,7 +156,7 @@ TEST_F(Loader, NamesWithAQueryAreFoundAgain) {
 }
 
 TEST_F(Loader, AddressesAreKeptUnderTheirHost) {
-    std::string address = server.Url("/u/1/icon.jpg"), place = Replace(address, "http://", "");
+    std::string address = server.Url("/u/1/icon.jpg"), place = "Web/" + Replace(address, "http://", "");
     std::vector<std::string> progress;
     resources.Load(
         address, [&](bool success) { calls.push_back(success ? "in place" : "not there"); },
@@ -171,11 +176,9 @@ TEST_F(Loader, AddressesAreKeptUnderTheirHost) {
 
 TEST_F(Loader, HostileNamesTouchNothing) {
     Files::Write(folder.File("outside.txt"), std::string_view("mine"));
-    Keep("userPref.db", "preferences");
     Keep("appdb/1/app.db", "catalogue");
     for (std::string name : {"../outside.txt", "Images/../../outside.txt", "http://../outside.txt", "..\\outside.txt",
-                             "/etc/passwd", "", "http:///etc/passwd", "userPref.db", "x/../UserPref.db",
-                             "https://userPref.db-journal", "?userPref.db", "http://appdb/1/app.db"}) {
+                             "/etc/passwd", "", "http:///etc/passwd", "https://../appdb/1/app.db"}) {
         calls.clear();
         EXPECT_EQ(resources.Load(name, Note()), nullptr) << name;
         EXPECT_FALSE(resources.Exists(name)) << name;
@@ -189,7 +192,7 @@ TEST_F(Loader, HostileNamesTouchNothing) {
     EXPECT_TRUE(resources.CreateMemoryStream(resources.SavePath + "../outside.txt", bytes).Wait().Failed());
     EXPECT_TRUE(requests.empty());
     EXPECT_EQ(Files::ReadText(folder.File("outside.txt")), "mine");
-    EXPECT_EQ(Files::ReadText(resources.SavePath + "userPref.db"), "preferences");
+    EXPECT_FALSE(resources.Exists("http://appdb/1/app.db"));  // a host that calls itself so
     EXPECT_EQ(Files::ReadText(resources.SavePath + "appdb/1/app.db"), "catalogue");
 }
 
@@ -200,12 +203,26 @@ TEST_F(Loader, AFullDiskStillShowsThePictureButKeepsNoFile) {
     UntilCalls(2);
     std::sort(calls.begin(), calls.end());
     EXPECT_EQ(calls, (std::vector<std::string>{"not there", "ok Images/a.png: new /assets/Images/a.png"}));
+    std::shared_ptr<Texture2D> picture;
+    resources.LoadByWebRequest("Images/photo.jpg", [&](auto made) { picture = made; });
+    Until([&] { return picture != nullptr; });
+}
+
+TEST_F(Loader, AWebPageIsNoFileOfTheGame) {
+    Keep("page.png", "good");
+    resources.Load("page.png", Note(), nullptr, true);
+    resources.Load("page.db", Note());
+    UntilCalls(3);
+    std::sort(calls.begin(), calls.end());
+    EXPECT_EQ(calls, (std::vector<std::string>{"failed page.db", "failed page.png", "ok page.png: good"}));
+    EXPECT_EQ(Files::ReadText(resources.SavePath + "page.png"), "good");
+    EXPECT_FALSE(resources.Exists("page.db"));
 }
 
 TEST_F(Loader, JpegsBecomeTexturesAndRubbishDoesNot) {
     std::vector<uint8_t> pixels(8 * 4 * 4, 200);
     auto jpeg = WriteJpeg(8, 4, pixels, 90);
-    Files::Write(resources.SavePath + "host/face.jpg", jpeg);
+    Files::Write(resources.SavePath + "Web/host/face.jpg", jpeg);
     std::shared_ptr<Texture2D> texture;
     auto take = [&](std::shared_ptr<Texture2D> made) {
         texture = made;
@@ -230,7 +247,7 @@ TEST(ResourcesManager, TakesItsPlacesFromTheBuild) {
     second.AddComponent<ResourcesManager>();
     EXPECT_EQ(ResourcesManager::Instance.Get(), &first);
     EXPECT_EQ(first.SourcePath, "http://127.0.0.1:3737/Projects/kvs/kvs/StreamingAssets/");
-    EXPECT_EQ(first.SavePath, folder.Path().string() + "/");
+    EXPECT_EQ(first.SavePath, folder.Path().string() + "/Files/");
     Ref<SceneObject> twice = &second;
     Loop::Step(0.016);
     EXPECT_FALSE(twice);

@@ -63,7 +63,7 @@ struct StartTest : testing::Test {
         End();
         return greeting;
     }
-    bool Has(const std::string& file) { return Files::Exists(folder.File("player/" + file)); }
+    bool Has(const std::string& file) { return Files::Exists(folder.File("player/Files/" + file)); }
 
     TestFolder folder;
     int port = 0;
@@ -91,7 +91,7 @@ TEST_F(StartTest, LoadsEverythingOnceInThePlayersLanguage) {
 TEST_F(StartTest, ShowsChangedSheetsUnderTheSameVersion) {
     Start();
     std::string name = "appdb/1/en/language.db", changed = folder.File("changed/" + name);
-    Files::Write(changed, Files::ReadText(folder.File("player/" + name)));
+    Files::Write(changed, Files::ReadText(folder.File("player/Files/" + name)));
     SQLite::SQLiteConnection(changed).Execute("update global_naming set text = 'New season' where tag = 'StyleALook'");
     Files::SetWriteTime(changed, DateTime::UtcNow().AddHours(1));
     EXPECT_EQ(Start(), "New season");
@@ -186,7 +186,7 @@ TEST_F(StartTest, FetchesAnewWhatIsDamaged) {
     };
     for (auto& one : cases) {
         SCOPED_TRACE(one.file + ", " + std::to_string(one.from));
-        std::string file = folder.File("player/" + one.file), whole = Files::ReadText(file);
+        std::string file = folder.File((one.file == "userPref.db" ? "player/" : "player/Files/") + one.file), whole = Files::ReadText(file);
         Files::Write(file, std::string(whole).replace(one.from, one.count, one.count, 'x').substr(0, one.size));
         EXPECT_EQ(Start(), "Style any look you like");
         EXPECT_TRUE(one.file == "userPref.db" || Files::ReadText(file) == whole);

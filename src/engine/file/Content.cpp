@@ -17,9 +17,11 @@ static std::string ProgramFolder() {
 
 static std::string FindFolder() {
     std::string program = ProgramFolder();
-    for (std::string at = program; !at.empty(); at = Files::Folder(at)) {
+    for (std::string at = program, above; !at.empty(); at = above) {
         std::string folder = Files::Join(at, "content");
         if (Files::Exists(Files::Join(folder, "scene.xml"))) return folder;
+        above = Files::Folder(at);
+        if (above == at) break;  // the root's folder is the root
     }
     throw IoError("The folder \"content\" with the game's files is missing beside " + program);
 }

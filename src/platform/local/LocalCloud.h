@@ -4,7 +4,7 @@
 #include "core/ProjectPath.h"
 
 inline std::string LocalCloud(const std::string& name) {
-    return ProjectPath::SAVE_PATH() + "Cloud/" + name;
+    return ProjectPath::PersistentDataPath() + "/Cloud/" + name;
 }
 // A full disk loses the line and nothing else.
 void AddLineToLocalCloud(const std::string& name, const std::string& line);
