@@ -15,9 +15,6 @@ enum class LoadLocation {
     AWS_STAGE = 8,
     AWS_PRODUCTION = 16
 };
-template <>
-inline constexpr auto engine::EnumNames<LoadLocation> = std::to_array<engine::EnumName>(
-    {{0, "QRV"}, {1, "FIREBASE_TEST"}, {2, "FIREBASE"}, {4, "AWS_DEV"}, {8, "AWS_STAGE"}, {16, "AWS_PRODUCTION"}});
 
 struct AdmobAdUnitIdInfo {
     DESCRIBED(AdmobAdUnitIdInfo)
@@ -41,9 +38,6 @@ struct BuildInfo {
 };
 
 enum class PlatfromType { None = 0, Android, iOS, Amazon };
-template <>
-inline constexpr auto engine::EnumNames<PlatfromType> =
-    std::to_array<engine::EnumName>({{0, "None"}, {1, "Android"}, {2, "iOS"}, {3, "Amazon"}});
 
 // Stands in the first scene, before everything that asks for a server. Without values from the scene it takes those of
 // the settings file.

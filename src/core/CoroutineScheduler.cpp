@@ -8,10 +8,6 @@ using namespace engine;
 
 static Ref<CoroutineScheduler> instance;
 
-void CoroutineScheduler::Describe(TypeBuilder<CoroutineScheduler>& type) {
-    type.Base<Component>();
-}
-
 CoroutineScheduler& CoroutineScheduler::Instance() {
     if (!instance) {
         instance = &SceneObject::Create("CustomScheduler").AddComponent<CoroutineScheduler>();

@@ -9,7 +9,6 @@
 #include "engine/scene/Component.h"
 
 class CoroutineScheduler : public engine::Component {
-    DESCRIBED(CoroutineScheduler)
 public:
     static CoroutineScheduler& Instance();  // makes a scene object for itself when there is none
 

@@ -34,13 +34,10 @@ using namespace engine;
 using Kovrel::KVS::Localization::LanguageInfo;
 using Kovrel::KVS::Localization::LocalizationService;
 
-void BaseManager::Describe(TypeBuilder<BaseManager>& type) {
-    type.Base<NotifyPropertyBehaviour>();
-}
 void GameManager::Describe(TypeBuilder<GameManager>& type) {
     type.Base<BaseManager>();
-    FIELDS(PerformanceOverlay, DebugMode, CheatMode, Activiate, AvatarScreenCapturer, ShowDebugUI,
-           UnlockAllCareer, PlayResultAnimationEveryTime);
+    FIELDS(PerformanceOverlay, DebugMode, CheatMode, Activiate, AvatarScreenCapturer, ShowDebugUI, UnlockAllCareer,
+           PlayResultAnimationEveryTime);
 }
 
 namespace {

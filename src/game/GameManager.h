@@ -9,10 +9,10 @@
 #include <optional>
 
 #include "core/AppMode.h"
+#include "data/CurrencyType.h"
 #include "engine/base/Log.h"
 #include "engine/net/HttpRequest.h"
 #include "engine/scene/SceneObject.h"
-#include "data/CurrencyType.h"
 #include "ui/binding/NotifyPropertyBehaviour.h"
 
 class AppDataService;
@@ -26,9 +26,7 @@ namespace Kovrel::KVS::Localization {
 struct LanguageInfo;
 }
 
-class BaseManager : public NotifyPropertyBehaviour {
-    DESCRIBED(BaseManager)
-};
+class BaseManager : public NotifyPropertyBehaviour {};
 
 class GameManager : public BaseManager {
     DESCRIBED(GameManager)

@@ -74,10 +74,3 @@ private:
 };
 
 }  // namespace Kovrel
-
-template <>
-inline constexpr auto engine::EnumNames<Kovrel::CaptureFormat> = std::to_array<engine::EnumName>({{3, "RGB24"},
-                                                                                                  {5, "ARGB32"}});
-template <>
-inline constexpr auto engine::EnumNames<Kovrel::CapturerMethod> =
-    std::to_array<engine::EnumName>({{0, "Camera"}, {1, "RenderTexture"}});

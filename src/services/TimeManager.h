@@ -7,9 +7,6 @@
 #include "engine/scene/Component.h"
 
 enum class PrimaryTimeProvider { LOCAL_TIME_ONLY = 0, NETWORK_ONLY = 1, NETWORK_OR_LOCAL = 2 };
-template <>
-inline constexpr auto engine::EnumNames<PrimaryTimeProvider> =
-    std::to_array<engine::EnumName>({{0, "LOCAL_TIME_ONLY"}, {1, "NETWORK_ONLY"}, {2, "NETWORK_OR_LOCAL"}});
 
 enum class TimeProvider { LOCAL = 0, NETWORK = 1, NONE = 2 };
 

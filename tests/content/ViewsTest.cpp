@@ -1,5 +1,3 @@
-#include "game/GameManager.h"
-#include "core/ProjectPath.h"
 #include "engine/base/Log.h"
 #include "engine/file/Content.h"
 #include "engine/file/Files.h"
@@ -7,10 +5,10 @@
 #include "engine/run/Loop.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/Template.h"
-#include "game/Game.h"
 #include "services/ServiceManager.h"
 #include "support/Pictures.h"
 #include "ui/view/UIViewController.h"
+#include "view-shot/Room.h"
 #include "view-shot/Samples.h"
 
 using namespace engine;
@@ -19,21 +17,13 @@ namespace {
 
 struct Views : testing::Test {
     Views() {
-        ProjectPath::SetFolders(folder.File("player"));
-        Files::CreateFolders(folder.File("player"));
         Graphics::Resize(540, 960);
-        SetUpGame();
-        Scene::LoadFile("scene.xml");
-        Scene::SwitchScene();
-        GameManager::Instance->Activiate = false;
+        OpenRoom(folder.File("player"));
         Log::AddMainListener(listener);
     }
     ~Views() override {
-        Loop::Reset();
+        CloseRoom();
         Log::RemoveMainListener(listener);
-        UIViewController::Instance()->Clear();
-        ServiceManager::Clear();
-        ProjectPath::SetFolders("");
     }
     std::string Complaints() { return std::exchange(complaints, {}); }
 

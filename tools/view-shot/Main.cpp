@@ -1,6 +1,6 @@
 // Opens any screen, popup or widget with sample data and writes a picture of it:
 //
-//   view-shot PopupView popup.png [--size 1080x1920] [--after 2]
+//   view-shot PopupView popup.png [--size 1080x1920] [--after 2] [--language zh-TW]
 //   view-shot PopupView.long popup.png           with other data, see Samples.cpp
 //   view-shot widgets/Switch switch.png          any other template below content/views, as it stands
 //
@@ -10,17 +10,14 @@
 
 #include <filesystem>
 
-#include "game/GameManager.h"
-#include "core/ProjectPath.h"
 #include "engine/base/Text.h"
 #include "engine/file/Files.h"
 #include "engine/gpu/Graphics.h"
 #include "engine/gpu/Texture.h"
 #include "engine/run/Loop.h"
-#include "engine/scene/Scene.h"
 #include "engine/scene/Template.h"
-#include "game/Game.h"
 #include "ui/view/UIViewController.h"
+#include "view-shot/Room.h"
 #include "view-shot/Samples.h"
 
 using namespace engine;
@@ -29,6 +26,7 @@ int main(int count, char** words) {
     std::vector<std::string> names;
     IVec2 size{1080, 1920};
     double after = 2;
+    std::string language = "en";
     try {
         for (int i = 1; i < count; ++i) {
             std::string word = words[i];
@@ -38,22 +36,19 @@ int main(int count, char** words) {
                 if (size.x < 1 || size.y < 1) throw ArgumentError("--size needs two numbers, as 720x1280");
             } else if (word == "--after" && i + 1 < count) {
                 after = ReadFloat(words[++i]).value_or(after);
+            } else if (word == "--language" && i + 1 < count) {
+                language = words[++i];
             } else {
                 names.push_back(word);
             }
         }
         if (names.size() != 2) {
-            fprintf(stderr, "Usage: view-shot VIEW PICTURE.png [--size 1080x1920] [--after 2]\n");
+            fprintf(stderr, "Usage: view-shot VIEW PICTURE.png [--size 1080x1920] [--after 2] [--language zh-TW]\n");
             return 1;
         }
         auto folder = std::filesystem::temp_directory_path() / ("kovrel-view-shot-" + std::to_string(getpid()));
-        std::filesystem::create_directories(folder);
-        ProjectPath::SetFolders(folder.string());
         Graphics::Init({nullptr, size.x, size.y});
-        SetUpGame();
-        Scene::LoadFile("scene.xml");
-        Scene::SwitchScene();
-        GameManager::Instance->Activiate = false;  // no loading screen
+        OpenRoom(folder.string(), language);
 
         auto sample = ViewSamples().find(names[0]);
         if (sample != ViewSamples().end()) {
@@ -66,7 +61,7 @@ int main(int count, char** words) {
         Texture2D picture(size.x, size.y);
         picture.ReadPixels({0, 0, float(size.x), float(size.y)});
         Files::Write(names[1], picture.EncodeToPng());
-        Loop::Reset();
+        CloseRoom();
         Graphics::Shutdown();
         std::filesystem::remove_all(folder);
         return 0;

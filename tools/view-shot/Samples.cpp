@@ -6,29 +6,22 @@
 #include "ui/view/UIViewController.h"
 #include "ui/widget/BubbleAlertView.h"
 
-template <class TView, class TViewModel>
-static void Open(std::function<void(TViewModel&)> fill = nullptr) {
-    UIViewController::Instance()->LoadView<TView, TViewModel>([fill](TView&, TViewModel& viewModel) {
-        if (fill) fill(viewModel);
-    });
-}
-
-static void OpenPopup(const char* title, const char* body, const char* icon, const char* yes, const char* no) {
+static void ShowPopup(const char* title, const char* body, const char* icon, const char* yes, const char* no) {
     auto answer = [](const char* text) { return text ? std::optional(PopupButtonInfo{text, nullptr}) : std::nullopt; };
-    Open<PopupView, PopupViewModel>([=](auto& popup) { popup.Init(title, body, icon, answer(yes), answer(no)); });
+    Open<PopupView>([=](PopupViewModel& popup) { popup.Init(title, body, icon, answer(yes), answer(no)); });
 }
 
 const std::map<std::string, std::function<void()>>& ViewSamples() {
     static const std::map<std::string, std::function<void()>> samples = {
         {"PopupView",
          [] {
-             OpenPopup("Leave the contest?", "Your look stays in your wardrobe, but the judges won't see it.", "gems",
+             ShowPopup("Leave the contest?", "Your look stays in your wardrobe, but the judges won't see it.", "gems",
                        "Leave", "Stay");
          }},
-        {"PopupView.short", [] { OpenPopup("Voted!", "Come back tomorrow.", "", "OK", nullptr); }},
+        {"PopupView.short", [] { ShowPopup("Voted!", "Come back tomorrow.", "", "OK", nullptr); }},
         {"PopupView.long",
          [] {
-             OpenPopup("The garden party has moved to the conservatory",
+             ShowPopup("The garden party has moved to the conservatory",
                        "It rains on our terrace. All looks that were sent in until now take part as they are; whoever "
                        "wants to add an umbrella may send in another one until midnight.\n\nThe judges have asked us "
                        "to say that wellingtons are welcome, too.",
@@ -37,14 +30,12 @@ const std::map<std::string, std::function<void()>>& ViewSamples() {
         {"PopupView.chinese",
          [] {
              FontManager::SetLanguage(SystemLanguage::ChineseTraditional);
-             OpenPopup("要離開比賽嗎？", "你的造型會留在衣櫃裡，但評審將看不到它。", "gems", "離開", "留下");
+             ShowPopup("要離開比賽嗎？", "你的造型會留在衣櫃裡，但評審將看不到它。", "gems", "離開", "留下");
          }},
         {"BubbleAlertView",
-         [] {
-             Open<BubbleAlertView, BubbleAlertViewModel>([](auto& alert) { alert.Init("\"submitChallenge\" sent"); });
-         }},
-        {"LoadingView", [] { Open<LoadingView, LoadingViewModel>(); }},
-        {"NetworkUnstableView", [] { Open<NetworkUnstableView, NetworkUnstableViewModel>(); }},
+         [] { Open<BubbleAlertView>([](BubbleAlertViewModel& alert) { alert.Init("\"submitChallenge\" sent"); }); }},
+        {"LoadingView", [] { Open<LoadingView>(); }},
+        {"NetworkUnstableView", [] { Open<NetworkUnstableView>(); }},
     };
     return samples;
 }

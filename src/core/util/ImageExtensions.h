@@ -20,7 +20,3 @@ void SetSprite(engine::Image& image, const engine::SpriteAtlas& atlas, std::stri
 
 }  // namespace ImageExtensions
 }  // namespace CoreExtensions
-
-template <>
-inline constexpr auto engine::EnumNames<CoreExtensions::ImageAnchor> =
-    std::to_array<engine::EnumName>({{0, "NONE"}, {1, "WIDTH"}, {2, "HEIGHT"}});

@@ -15,9 +15,6 @@ static void AdvanceAll() {
     for (size_t i = 0; i < Players().size(); ++i) Players()[i]->Advance(Time::Delta());
 }
 
-void AnimationPlayer::Describe(TypeBuilder<AnimationPlayer>& type) {
-    type.Base<Component>();
-}
 void AnimationPlayer::OnEnabled() {
     Loop::Add(Phase::Animate, "clips", AdvanceAll);
     Players().push_back(this);

@@ -44,7 +44,6 @@ private:
 };
 
 class AnimationPlayer : public Component {
-    DESCRIBED(AnimationPlayer)
 public:
     // Under a name that is taken, the new clip replaces the old one.
     void AddClip(const std::shared_ptr<AnimationClip>& clip, const std::string& clipName);

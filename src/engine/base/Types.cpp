@@ -20,6 +20,10 @@ Registry& TheRegistry() {
 }
 }  // namespace
 
+std::string SmallFirst(std::string name) {
+    name[0] = char(std::tolower(static_cast<unsigned char>(name[0])));
+    return name;
+}
 std::string ReadableTypeName(const char* cppName) {
     int status = 0;
     char* text = abi::__cxa_demangle(cppName, nullptr, nullptr, &status);
@@ -146,19 +150,34 @@ bool RecordFromValue(const TypeInfo& type, void* record, const Value& value) {
     return true;
 }
 
-std::string EnumToText(int64_t value, std::span<const EnumName> names) {
+std::string EnumToText(int64_t value, std::span<const EnumName> names, bool flags) {
     for (const EnumName& one : names) {
         if (one.value == value) return std::string(one.name);
     }
-    return NumberText(value);
+    std::string list;
+    int64_t rest = value;
+    // The largest parts first, so that a named group stands for its members.
+    for (size_t i = names.size(); flags && rest != 0 && i-- > 0;) {
+        if (names[i].value == 0 || (rest & names[i].value) != names[i].value) continue;
+        rest &= ~names[i].value;
+        list = std::string(names[i].name) + (list.empty() ? "" : ", ") + list;
+    }
+    return flags && rest == 0 && !list.empty() ? list : NumberText(value);
 }
 
-std::optional<int64_t> EnumFromText(std::string_view text, std::span<const EnumName> names) {
+std::optional<int64_t> EnumFromText(std::string_view text, std::span<const EnumName> names, bool flags) {
     text = Trim(text);
     for (const EnumName& one : names) {
         if (one.name == text) return one.value;
     }
-    return ReadInt(text);
+    if (!flags || text.find(',') == text.npos) return ReadInt(text);
+    int64_t all = 0;
+    for (const std::string& part : Split(text, ",")) {
+        auto value = EnumFromText(part, names);
+        if (!value) return std::nullopt;
+        all |= *value;
+    }
+    return all;
 }
 
 static OrderedMap<std::string, Color>& NamedColors() {

@@ -68,7 +68,10 @@ struct MemberMarks {
     std::string column;        // the name in the database; members without one are no columns
     bool leftOut = false;      // never in JSON
     bool writtenOnly = false;  // written to JSON or the database, never read
-    bool key = false;          // the table's key
+    // Of a view's reference: no node of its name is needed, or only with a value for that other member.
+    bool optional = false;
+    std::string_view neededWith;
+    bool key = false;  // the table's key
     bool autoIncrement = false;
     bool indexed = false;
     bool unique = false;  // the index takes each value once
@@ -129,6 +132,7 @@ public:
 
 // "Kovrel::KVS::DB::Product" from the compiler's form of the name.
 std::string ReadableTypeName(const char* cppName);
+std::string SmallFirst(std::string name);  // "spacing" for "Spacing"
 
 namespace detail {
 // The entry of a class, made on first use; its names come from the C++ name.
@@ -250,7 +254,8 @@ const TypeInfo& TypeOf() {
         if constexpr (requires { T::Describe(builder); }) {
             T::Describe(builder);
         } else if constexpr (requires { typename T::Described; }) {
-            builder.template Base<typename T::Described>();  // a subclass without a description of its own
+            // A subclass without a description of its own has that of its base.
+            if constexpr (!std::is_same_v<typename T::Described, T>) builder.template Base<typename T::Described>();
         }
         if constexpr (std::is_base_of_v<Object, T> && std::is_default_constructible_v<T> && !std::is_abstract_v<T>) {
             made.create = [] { return std::make_unique<T>(); };
@@ -274,6 +279,14 @@ public:                      \
 // Inside Describe(type): adds each named field.
 #define FIELDS(...) ENGINE_FOR_EACH(ENGINE_FIELD, __VA_ARGS__)(void) type
 #define ENGINE_FIELD(Name) type.template Field<&Described::Name>(#Name);
+// The same for references that a view's template may leave out.
+#define OPTIONAL_FIELDS(...) ENGINE_FOR_EACH(ENGINE_OPTIONAL_FIELD, __VA_ARGS__)(void) type
+#define ENGINE_OPTIONAL_FIELD(Name) type.template Field<&Described::Name>(#Name, {.optional = true});
+
+// Inside Describe(type): adds each named property, Spacing() and SetSpacing(value) as "spacing".
+#define PROPERTIES(...) ENGINE_FOR_EACH(ENGINE_PROPERTY, __VA_ARGS__)(void) type
+#define ENGINE_PROPERTY(Name) \
+    type.template Property<&Described::Name, &Described::Set##Name>(::engine::SmallFirst(#Name));
 
 // Inside Describe(type): adds each named operation, so that it can be called by name.
 #define METHODS(...) ENGINE_FOR_EACH(ENGINE_METHOD, __VA_ARGS__)(void) type

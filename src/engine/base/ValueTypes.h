@@ -1,6 +1,7 @@
 // How members of each C++ type meet a Value. Included by Types.h; a type of your own joins in by specialising Convert.
 #pragma once
 
+#include <algorithm>
 #include <array>
 #include <limits>
 #include <span>
@@ -24,24 +25,54 @@ struct Convert {
 };
 
 template <class M>
-concept DescribedRecord = requires(TypeBuilder<M>& type) {
+concept DescribedRecord = requires {
+    typename M::Described;
+}
+|| requires(TypeBuilder<M>& type) {
     M::Describe(type);
 };
 
-// The names of an enumeration, for texts, templates and logs. Without them only numbers are read and written.
-//   template <> inline constexpr auto EnumNames<Ease> = std::to_array<EnumName>({{int(Ease::OutQuad), "OutQuad"},
-//   ...});
 struct EnumName {
     int64_t value;
     std::string_view name;
 };
+namespace detail {
+// The compiler writes an enumerator into a function's full name: "... V = Ease::OutQuad]", or "(Ease)7" for a value
+// that has no name.
+template <class E, E V>
+constexpr std::string_view EnumeratorName() {
+    std::string_view text = __PRETTY_FUNCTION__;
+    text.remove_prefix(text.find("V = ") + 4);
+    text = text.substr(0, text.find_first_of(";]"));
+    return text.front() == '(' ? std::string_view() : text.substr(text.rfind(':') + 1);
+}
 template <class E>
-inline constexpr std::array<EnumName, 0> EnumNames{};
-std::string EnumToText(int64_t value, std::span<const EnumName> names);  // the name, or the number as text
-std::optional<int64_t> EnumFromText(std::string_view text, std::span<const EnumName> names);  // name (exact) or number
+constexpr auto EnumeratorNames() {
+    constexpr auto all = []<size_t... I>(std::index_sequence<I...>) {
+        return std::array{EnumName{int64_t(I) - 1, EnumeratorName<E, static_cast<E>(int64_t(I) - 1)>()}...};
+    }
+    (std::make_index_sequence<129>());
+    std::array<EnumName, std::ranges::count_if(all, [](auto& one) { return !one.name.empty(); })> named{};
+    std::ranges::copy_if(all, named.begin(), [](auto& one) { return !one.name.empty(); });
+    return named;
+}
+}  // namespace detail
+
+// The names of an enumeration's values from -1 to 127, for texts, templates and logs. One with other values lists its
+// names itself: template <> inline constexpr auto EnumNames<Layer> = std::to_array<EnumName>({{32768, "Head"}, ...});
+template <class E>
+inline constexpr auto EnumNames = detail::EnumeratorNames<E>();
+// A set of flags is written as a list, "Head, UpperBody": template <> inline constexpr bool IsFlagSet<Layers> = true;
+template <class E>
+inline constexpr bool IsFlagSet = false;
+
+// The name, or the number as text; the names of a flag set are those of its parts, when they make up all of it.
+std::string EnumToText(int64_t value, std::span<const EnumName> names, bool flags = false);
+// Names (exact) or a number.
+std::optional<int64_t> EnumFromText(std::string_view text, std::span<const EnumName> names, bool flags = false);
 template <class E>
 std::string EnumText(E value) {
-    return EnumToText(int64_t(value), EnumNames<E>);
+    return EnumToText(int64_t(value), EnumNames<E>, IsFlagSet<E>);
 }
 
 // Colours that files may name in place of "#RRGGBB"; a name that is given again changes its colour.
@@ -96,7 +127,8 @@ requires std::is_enum_v<M>
 struct Convert<M> {
     static Value To(M member) { return int64_t(member); }
     static bool From(M& member, const Value& value) {
-        auto number = value.Text() ? EnumFromText(*value.Text(), EnumNames<M>) : detail::ValueAsInt(value);
+        auto number =
+            value.Text() ? EnumFromText(*value.Text(), EnumNames<M>, IsFlagSet<M>) : detail::ValueAsInt(value);
         if (number) member = M(*number);
         return number.has_value();
     }

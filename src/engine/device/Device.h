@@ -10,14 +10,8 @@ namespace engine {
 
 // The device languages that the game has texts for; the numbers are stored and compared.
 enum class SystemLanguage { Other = 0, English = 10, Portuguese = 28, ChineseTraditional = 41 };
-template <>
-inline constexpr auto EnumNames<SystemLanguage> =
-    std::to_array<EnumName>({{0, "Other"}, {10, "English"}, {28, "Portuguese"}, {41, "ChineseTraditional"}});
 
 enum class DeviceType { Unknown, Handheld, Console, Desktop };
-template <>
-inline constexpr auto EnumNames<DeviceType> =
-    std::to_array<EnumName>({{0, "Unknown"}, {1, "Handheld"}, {2, "Console"}, {3, "Desktop"}});
 
 class Device {
 public:

@@ -83,9 +83,6 @@ void MeshFilter::Describe(TypeBuilder<MeshFilter>& type) {
     FIELDS(mesh);
 }
 
-void MeshRenderer::Describe(TypeBuilder<MeshRenderer>& type) {
-    type.Base<Renderer>();
-}
 Mesh* MeshRenderer::GetMesh() const {
     auto* filter = GetComponent<MeshFilter>();
     return filter ? Live(filter->mesh) : nullptr;
@@ -170,9 +167,6 @@ void SkinnedMeshRenderer::BakeMesh(Mesh& result) const {
     result.RecalculateBounds();
 }
 
-void QuadRenderer::Describe(TypeBuilder<QuadRenderer>& type) {
-    type.Base<Renderer>();
-}
 QuadRenderer::~QuadRenderer() {
     GraphicsDevice::Free(GpuKind::Buffer, buffer_, deviceRun_);
     GraphicsDevice::Free(GpuKind::VertexArray, array_, deviceRun_);

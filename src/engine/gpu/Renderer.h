@@ -58,7 +58,6 @@ public:
 
 // Draws the mesh of the MeshFilter on the same object.
 class MeshRenderer : public Renderer {
-    DESCRIBED(MeshRenderer)
 public:
     Bounds WorldBounds() const override;
 
@@ -95,7 +94,6 @@ private:
 
 // Shows a batch of quads: one layer of the user interface.
 class QuadRenderer : public Renderer {
-    DESCRIBED(QuadRenderer)
 public:
     QuadBatch quads;
 

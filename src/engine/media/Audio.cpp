@@ -145,7 +145,7 @@ AudioClip::Samples AudioClip::Ready() const {
 void AudioSource::Describe(TypeBuilder<AudioSource>& type) {
     type.Base<Component>();
     FIELDS(clip, loop);
-    type.Property<&AudioSource::Volume, &AudioSource::SetVolume>("volume");
+    PROPERTIES(Volume);
     METHODS(Play, Stop);
 }
 

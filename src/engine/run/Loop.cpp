@@ -87,7 +87,7 @@ void Loop::Step(double seconds) {
 }
 
 int Loop::Run(int frames, bool free) {
-    constexpr double Frame = 1.0 / 60;
+    constexpr double Frame = 1.0 / 60, Shortest = 1.0 / 250;
     SetMainThread();
     quitting = false;
     exitCode = 0;
@@ -103,8 +103,10 @@ int Loop::Run(int frames, bool free) {
         // A long stop (a debugger, a sleeping phone) must not throw every animation to its end.
         Step(std::min(now - last, 0.25));
         last = now;
-        double rest = Frame - (DeviceSeconds() - now);
-        if (rest > 0) std::this_thread::sleep_for(std::chrono::duration<double>(rest));
+        // The window's swap waits for the display, and nobody else may: two clocks would meet only now and then. A swap
+        // that doesn't wait, of a hidden window say, must not burn the battery.
+        double took = DeviceSeconds() - now;
+        if (took < Shortest) std::this_thread::sleep_for(std::chrono::duration<double>(Frame - took));
     }
     Scene::Quit();
     live = false;

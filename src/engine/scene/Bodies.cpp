@@ -8,9 +8,6 @@ void RigidBody::Describe(TypeBuilder<RigidBody>& type) {
     type.Base<Component>();
     FIELDS(kinematic, useGravity, velocity, angularVelocity);
 }
-void Collider::Describe(TypeBuilder<Collider>& type) {
-    type.Base<Component>();
-}
 void BoxCollider::Describe(TypeBuilder<BoxCollider>& type) {
     type.Base<Collider>();
     FIELDS(center, size);
@@ -19,10 +16,6 @@ void CapsuleCollider::Describe(TypeBuilder<CapsuleCollider>& type) {
     type.Base<Collider>();
     FIELDS(direction, center, height, radius);
 }
-void CharacterController::Describe(TypeBuilder<CharacterController>& type) {
-    type.Base<Collider>();
-}
-
 static std::array<uint32_t, 32> apart;  // a bit for each layer that one doesn't meet
 
 static uint32_t& Apart(int one, int other) {

@@ -19,9 +19,7 @@ public:
 };
 
 // Counts while it is enabled.
-class Collider : public Component {
-    DESCRIBED(Collider)
-};
+class Collider : public Component {};
 
 class BoxCollider : public Collider {
     DESCRIBED(BoxCollider)
@@ -37,9 +35,7 @@ public:
     float height = 2, radius = 0.5f;
 };
 
-class CharacterController : public Collider {
-    DESCRIBED(CharacterController)
-};
+class CharacterController : public Collider {};
 
 // Which of the 32 layers meet; all do unless told otherwise.
 struct LayerCollisions {

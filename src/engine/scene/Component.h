@@ -15,6 +15,7 @@ class Transform;
 
 class Component : public Object {
 public:
+    using Described = Component;
     // Once, inside the call that creates or first activates it; a whole template is created parent first.
     virtual void OnCreated() {}
     virtual void OnEnabled() {}

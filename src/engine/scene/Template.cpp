@@ -431,7 +431,15 @@ void Compiler::ConnectByName(int node, ComponentPlan& component, const TemplateE
             std::string_view name = member.name;
             if (name.ends_with('_')) name.remove_suffix(1);
             auto found = Deep(node, name, false);
-            if (!found) continue;  // the view goes without it
+            if (!found) {
+                const MemberMarks& marks = member.marks;
+                bool with = !marks.neededWith.empty() && std::ranges::any_of(component.fields, [&](const Field& field) {
+                    return field.member && field.member->name == marks.neededWith;
+                });
+                if (marks.optional || (!marks.neededWith.empty() && !with)) continue;
+                FailAt(*element.scope, element.line,
+                       component.type->name + "." + member.name + " finds no node of its name");
+            }
             Filling filling;
             filling.type = member.valueType;
             filling.kind = Filling::Kind::Points;

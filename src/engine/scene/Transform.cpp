@@ -8,10 +8,8 @@
 namespace engine {
 
 void Transform::Describe(TypeBuilder<Transform>& type) {
-    type.Base<Component>()
-        .Property<&Transform::LocalPosition, &Transform::SetLocalPosition>("localPosition")
-        .Property<&Transform::LocalEuler, &Transform::SetLocalEuler>("localEuler")
-        .Property<&Transform::LocalScale, &Transform::SetLocalScale>("localScale");
+    type.Base<Component>();
+    PROPERTIES(LocalPosition, LocalEuler, LocalScale);
 }
 
 Transform::~Transform() = default;

@@ -14,16 +14,14 @@
 namespace engine {
 
 void Canvas::Describe(TypeBuilder<Canvas>& type) {
-    type.Base<Component>().Property<&Canvas::Depth, &Canvas::SetDepth>("depth");
+    type.Base<Component>();
+    PROPERTIES(Depth);
 }
 void CanvasGroup::Describe(TypeBuilder<CanvasGroup>& type) {
-    type.Base<Component>().Property<&CanvasGroup::Alpha, &CanvasGroup::SetAlpha>("alpha");
+    type.Base<Component>();
+    PROPERTIES(Alpha);
     FIELDS(interactable, blocksPointer, ignoreParentGroups);
 }
-void Mask::Describe(TypeBuilder<Mask>& type) {
-    type.Base<Component>();
-}
-
 static std::vector<Canvas*> running;  // the lowest first
 static std::vector<Canvas*> created;  // a scene creates all of its canvases before the first one runs
 

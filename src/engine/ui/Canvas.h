@@ -76,7 +76,6 @@ private:
 
 // Shows what is below its object only inside its rectangle, and takes touches only there.
 class Mask : public Component {
-    DESCRIBED(Mask)
 public:
     void OnEnabled() override;
     void OnDisabled() override;

@@ -11,10 +11,6 @@ void Graphic::Describe(TypeBuilder<Graphic>& type) {
     FIELDS(pointerTarget);
 }
 
-void GrayEffect::Describe(TypeBuilder<GrayEffect>& type) {
-    type.Base<Component>();
-}
-
 void Painter::Clip(const Rect& own) const {
     Rect box = BoxAround(toLayer, own);
     quads.SetClip(clip ? clip->Intersect(box) : box);

@@ -60,7 +60,6 @@ private:
 
 // Takes the colour out of everything on and below its object while it is enabled: what is locked, sold out or over.
 class GrayEffect : public Component {
-    DESCRIBED(GrayEffect)
 public:
     void OnEnabled() override;
     void OnDisabled() override;

@@ -9,10 +9,6 @@ void GridParams::Describe(TypeBuilder<GridParams>& type) {
     type.Base<ListParams>();
     FIELDS(cellsPerRow, cellSpacing, rowTemplate);
 }
-void GridAdapterBase::Describe(TypeBuilder<GridAdapterBase>& type) {
-    type.Base<ListAdapterBase>();
-}
-
 void CellViewsHolder::CollectViews() {
     Transform* inner = root->Find("Views");
     if (!inner && root->ChildCount() == 1) inner = root->Child(0);

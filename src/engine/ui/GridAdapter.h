@@ -36,7 +36,6 @@ struct GridParams : ListParams {
 };
 
 class GridAdapterBase : public ListAdapterBase {
-    DESCRIBED(GridAdapterBase)
 public:
     int CellCount() const { return cellCount_; }
     int CellsPerRow() const;

@@ -5,7 +5,8 @@
 namespace engine {
 
 void HoleImage::Describe(TypeBuilder<HoleImage>& type) {
-    type.Base<Graphic>().Property<&HoleImage::CornerRadius, &HoleImage::SetCornerRadius>("cornerRadius");
+    type.Base<Graphic>();
+    PROPERTIES(CornerRadius);
     FIELDS(hole);
 }
 

@@ -7,9 +7,8 @@
 namespace engine {
 
 void PictureGraphic::Describe(TypeBuilder<PictureGraphic>& type) {
-    type.Base<Graphic>()
-        .Property<&PictureGraphic::PreserveAspect, &PictureGraphic::SetPreserveAspect>("preserveAspect")
-        .Property<&PictureGraphic::CornerRadius, &PictureGraphic::SetCornerRadius>("cornerRadius");
+    type.Base<Graphic>();
+    PROPERTIES(PreserveAspect, CornerRadius);
     METHODS(SetNativeSize);
 }
 void Image::Describe(TypeBuilder<Image>& type) {

@@ -7,9 +7,6 @@
 namespace engine {
 
 enum class FillMethod { None, Horizontal, Vertical, Radial };
-template <>
-inline constexpr auto EnumNames<FillMethod> =
-    std::to_array<EnumName>({{0, "None"}, {1, "Horizontal"}, {2, "Vertical"}, {3, "Radial"}});
 
 // What pictures of both kinds share.
 class PictureGraphic : public Graphic {

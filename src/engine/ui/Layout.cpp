@@ -5,18 +5,9 @@
 
 namespace engine {
 
-void LayoutComponent::Describe(TypeBuilder<LayoutComponent>& type) {
-    type.Base<Component>();
-}
 void LayoutElement::Describe(TypeBuilder<LayoutElement>& type) {
-    type.Base<LayoutComponent>()
-        .Property<&LayoutElement::MinWidth, &LayoutElement::SetMinWidth>("minWidth")
-        .Property<&LayoutElement::MinHeight, &LayoutElement::SetMinHeight>("minHeight")
-        .Property<&LayoutElement::PreferredWidth, &LayoutElement::SetPreferredWidth>("preferredWidth")
-        .Property<&LayoutElement::PreferredHeight, &LayoutElement::SetPreferredHeight>("preferredHeight")
-        .Property<&LayoutElement::FlexibleWidth, &LayoutElement::SetFlexibleWidth>("flexibleWidth")
-        .Property<&LayoutElement::FlexibleHeight, &LayoutElement::SetFlexibleHeight>("flexibleHeight")
-        .Property<&LayoutElement::IgnoreLayout, &LayoutElement::SetIgnoreLayout>("ignoreLayout");
+    type.Base<LayoutComponent>();
+    PROPERTIES(MinWidth, MinHeight, PreferredWidth, PreferredHeight, FlexibleWidth, FlexibleHeight, IgnoreLayout);
 }
 
 bool Layout::pending_ = false;

@@ -18,16 +18,6 @@ enum class Align {
     LowerCenter,
     LowerRight
 };
-template <>
-inline constexpr auto EnumNames<Align> = std::to_array<EnumName>({{0, "UpperLeft"},
-                                                                  {1, "UpperCenter"},
-                                                                  {2, "UpperRight"},
-                                                                  {3, "MiddleLeft"},
-                                                                  {4, "MiddleCenter"},
-                                                                  {5, "MiddleRight"},
-                                                                  {6, "LowerLeft"},
-                                                                  {7, "LowerCenter"},
-                                                                  {8, "LowerRight"}});
 // The share of free room that lies to the left, and above.
 inline Vec2 AlignShare(Align align) {
     return {float(int(align) % 3) / 2, float(int(align) / 3) / 2};
@@ -86,7 +76,6 @@ private:
 
 // A component that takes part in the layout for as long as it is enabled.
 class LayoutComponent : public Component, public LayoutPart {
-    DESCRIBED(LayoutComponent)
 public:
     RectTransform& GetRect() const { return static_cast<RectTransform&>(GetTransform()); }
     void OnEnabled() override { Join(*this); }

@@ -5,44 +5,28 @@
 namespace engine {
 
 void LayoutGroup::Describe(TypeBuilder<LayoutGroup>& type) {
-    type.Base<LayoutComponent>()
-        .Property<&LayoutGroup::Padding, &LayoutGroup::SetPadding>("padding")
-        .Property<&LayoutGroup::ChildAlign, &LayoutGroup::SetChildAlign>("childAlign");
+    type.Base<LayoutComponent>();
+    PROPERTIES(Padding, ChildAlign);
 }
 void LineLayoutGroup::Describe(TypeBuilder<LineLayoutGroup>& type) {
-    type.Base<LayoutGroup>()
-        .Property<&LineLayoutGroup::Spacing, &LineLayoutGroup::SetSpacing>("spacing")
-        .Property<&LineLayoutGroup::ControlWidth, &LineLayoutGroup::SetControlWidth>("controlWidth")
-        .Property<&LineLayoutGroup::ControlHeight, &LineLayoutGroup::SetControlHeight>("controlHeight")
-        .Property<&LineLayoutGroup::ExpandWidth, &LineLayoutGroup::SetExpandWidth>("expandWidth")
-        .Property<&LineLayoutGroup::ExpandHeight, &LineLayoutGroup::SetExpandHeight>("expandHeight");
-}
-void HorizontalLayoutGroup::Describe(TypeBuilder<HorizontalLayoutGroup>& type) {
-    type.Base<LineLayoutGroup>();
-}
-void VerticalLayoutGroup::Describe(TypeBuilder<VerticalLayoutGroup>& type) {
-    type.Base<LineLayoutGroup>();
+    type.Base<LayoutGroup>();
+    PROPERTIES(Spacing, ControlWidth, ControlHeight, ExpandWidth, ExpandHeight);
 }
 void GridLayoutGroup::Describe(TypeBuilder<GridLayoutGroup>& type) {
-    type.Base<LayoutGroup>()
-        .Property<&GridLayoutGroup::CellSize, &GridLayoutGroup::SetCellSize>("cellSize")
-        .Property<&GridLayoutGroup::Spacing, &GridLayoutGroup::SetSpacing>("spacing")
-        .Property<&GridLayoutGroup::Columns, &GridLayoutGroup::SetColumns>("columns");
+    type.Base<LayoutGroup>();
+    PROPERTIES(CellSize, Spacing, Columns);
 }
 void PackingLayoutGroup::Describe(TypeBuilder<PackingLayoutGroup>& type) {
-    type.Base<LayoutGroup>()
-        .Property<&PackingLayoutGroup::Spacing, &PackingLayoutGroup::SetSpacing>("spacing")
-        .Property<&PackingLayoutGroup::BiggerFirst, &PackingLayoutGroup::SetBiggerFirst>("biggerFirst");
+    type.Base<LayoutGroup>();
+    PROPERTIES(Spacing, BiggerFirst);
 }
 void ContentSizeFitter::Describe(TypeBuilder<ContentSizeFitter>& type) {
-    type.Base<LayoutComponent>()
-        .Property<&ContentSizeFitter::Horizontal, &ContentSizeFitter::SetHorizontal>("horizontal")
-        .Property<&ContentSizeFitter::Vertical, &ContentSizeFitter::SetVertical>("vertical");
+    type.Base<LayoutComponent>();
+    PROPERTIES(Horizontal, Vertical);
 }
 void AspectRatioFitter::Describe(TypeBuilder<AspectRatioFitter>& type) {
-    type.Base<LayoutComponent>()
-        .Property<&AspectRatioFitter::Mode, &AspectRatioFitter::SetMode>("mode")
-        .Property<&AspectRatioFitter::AspectRatio, &AspectRatioFitter::SetAspectRatio>("aspectRatio");
+    type.Base<LayoutComponent>();
+    PROPERTIES(Mode, AspectRatio);
 }
 
 std::vector<RectTransform*> LayoutGroup::Parts() const {

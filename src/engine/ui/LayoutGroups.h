@@ -58,12 +58,10 @@ private:
 };
 
 class HorizontalLayoutGroup : public LineLayoutGroup {
-    DESCRIBED(HorizontalLayoutGroup)
 protected:
     Axis Direction() const override { return Axis::Horizontal; }
 };
 class VerticalLayoutGroup : public LineLayoutGroup {
-    DESCRIBED(VerticalLayoutGroup)
 protected:
     Axis Direction() const override { return Axis::Vertical; }
 };
@@ -129,9 +127,6 @@ protected:
 private:
     FitMode modes_[2] = {FitMode::Unconstrained, FitMode::Unconstrained};
 };
-template <>
-inline constexpr auto EnumNames<ContentSizeFitter::FitMode> =
-    std::to_array<EnumName>({{0, "Unconstrained"}, {1, "Minimum"}, {2, "Preferred"}});
 
 // Keeps width / height of its rectangle at one ratio.
 class AspectRatioFitter : public LayoutComponent {
@@ -152,8 +147,5 @@ private:
     AspectMode mode_ = AspectMode::WidthControlsHeight;
     float ratio_ = 1;
 };
-template <>
-inline constexpr auto EnumNames<AspectRatioFitter::AspectMode> = std::to_array<EnumName>(
-    {{0, "None"}, {1, "WidthControlsHeight"}, {2, "HeightControlsWidth"}, {3, "FitInParent"}, {4, "EnvelopeParent"}});
 
 }  // namespace engine

@@ -7,12 +7,8 @@
 namespace engine {
 
 void RectTransform::Describe(TypeBuilder<RectTransform>& type) {
-    type.Base<Transform>()
-        .Property<&RectTransform::AnchorMin, &RectTransform::SetAnchorMin>("anchorMin")
-        .Property<&RectTransform::AnchorMax, &RectTransform::SetAnchorMax>("anchorMax")
-        .Property<&RectTransform::Pivot, &RectTransform::SetPivot>("pivot")
-        .Property<&RectTransform::SizeDelta, &RectTransform::SetSizeDelta>("sizeDelta")
-        .Property<&RectTransform::AnchoredPosition, &RectTransform::SetAnchoredPosition>("anchoredPosition");
+    type.Base<Transform>();
+    PROPERTIES(AnchorMin, AnchorMax, Pivot, SizeDelta, AnchoredPosition);
 }
 
 RectTransform* RectTransform::From(const Transform* transform) {

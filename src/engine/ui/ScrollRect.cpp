@@ -8,8 +8,7 @@ namespace engine {
 void ScrollRect::Describe(TypeBuilder<ScrollRect>& type) {
     type.Base<Component>();
     FIELDS(content, viewport, horizontal, vertical, inertia, elastic, deceleration, onValueChanged);
-    type.Property<&ScrollRect::HorizontalPosition, &ScrollRect::SetHorizontalPosition>("horizontalPosition")
-        .Property<&ScrollRect::VerticalPosition, &ScrollRect::SetVerticalPosition>("verticalPosition");
+    PROPERTIES(HorizontalPosition, VerticalPosition);
 }
 
 // x: units that the content may move towards the left or down, y: towards the right or up. Negative where it has been

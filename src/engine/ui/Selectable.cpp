@@ -6,11 +6,8 @@
 namespace engine {
 
 void Selectable::Describe(TypeBuilder<Selectable>& type) {
-    type.Base<Component>()
-        .Property<&Selectable::Interactable, &Selectable::SetInteractable>("interactable")
-        .Property<&Selectable::NormalColor, &Selectable::SetNormalColor>("normalColor")
-        .Property<&Selectable::PressedColor, &Selectable::SetPressedColor>("pressedColor")
-        .Property<&Selectable::DisabledColor, &Selectable::SetDisabledColor>("disabledColor");
+    type.Base<Component>();
+    PROPERTIES(Interactable, NormalColor, PressedColor, DisabledColor);
     FIELDS(targetGraphic, pressedScale);
 }
 

@@ -17,7 +17,7 @@ void Slider::Describe(TypeBuilder<Slider>& type) {
 void ProgressBar::Describe(TypeBuilder<ProgressBar>& type) {
     type.Base<Component>();
     FIELDS(fillRect, label);
-    type.Property<&ProgressBar::Percentage, &ProgressBar::SetPercentage>("percentage");
+    PROPERTIES(Percentage);
 }
 
 static void FillTo(RectTransform* fill, float share) {

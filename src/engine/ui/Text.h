@@ -11,8 +11,6 @@ struct TextLine;
 struct TextLines;
 
 enum class TextOverflow { Overflow, Ellipsis };
-template <>
-inline constexpr auto EnumNames<TextOverflow> = std::to_array<EnumName>({{0, "Overflow"}, {1, "Ellipsis"}});
 
 class Text : public Graphic {
     DESCRIBED(Text)

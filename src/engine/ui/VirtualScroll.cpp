@@ -7,7 +7,8 @@
 namespace engine {
 
 void VirtualScroll::Describe(TypeBuilder<VirtualScroll>& type) {
-    type.Base<ScrollRect>().Property<&VirtualScroll::Spacing, &VirtualScroll::SetSpacing>("spacing");
+    type.Base<ScrollRect>();
+    PROPERTIES(Spacing);
     FIELDS(startPadding, endPadding, snaps, snapPoint);
 }
 
@@ -315,7 +316,9 @@ void VirtualScroll::PlaceItems() {
     }
 }
 
+// Items let go of what they showed when they were hidden, so they are filled again.
 void VirtualScroll::OnEnabled() {
+    ReleaseAll();
     changed_ = true;
 }
 void VirtualScroll::OnLateUpdate() {

@@ -6,16 +6,6 @@ using namespace engine;
 
 namespace Common {
 
-void PositionAnimation::Describe(TypeBuilder<PositionAnimation>& type) {
-    type.Base<Vector3Animation>();
-}
-void RotationAnimation::Describe(TypeBuilder<RotationAnimation>& type) {
-    type.Base<Vector3Animation>();
-}
-void ScaleAnimation::Describe(TypeBuilder<ScaleAnimation>& type) {
-    type.Base<Vector3Animation>();
-}
-
 void AnchorPositionAnimation::Describe(TypeBuilder<AnchorPositionAnimation>& type) {
     type.Base<Vector3Animation>();
     FIELDS(rectTransform);

@@ -9,20 +9,17 @@ namespace Common {
 
 // The local position of the target.
 class PositionAnimation : public Vector3Animation {
-    DESCRIBED(PositionAnimation)
 protected:
     void Apply(engine::Vec3 value) override { target->SetLocalPosition(value); }
 };
 
 // Its local rotation, in degrees.
 class RotationAnimation : public Vector3Animation {
-    DESCRIBED(RotationAnimation)
 protected:
     void Apply(engine::Vec3 value) override { target->SetLocalEuler(value); }
 };
 
 class ScaleAnimation : public Vector3Animation {
-    DESCRIBED(ScaleAnimation)
 public:
     engine::Routine Animate() override { return AnimateValues(duration, loop, true); }
 

@@ -12,6 +12,10 @@ void TextBindAction::OnValueChanged(Text& text, Value value, const ValueShown&) 
     text.SetText(value.ToText());
 }
 
+void ToggleBindAction::BindOnSelfChange(Toggle& toggle, Callback action) {
+    toggle.onValueChanged.Add(
+        [self = Ref<Toggle>(&toggle), action = std::move(action)](bool) { action(Value::Of(self)); });
+}
 void ToggleBindAction::OnValueChanged(Toggle& toggle, Value value, const ValueShown&) {
     toggle.SetIsOn(value.ToFlag());
 }

@@ -20,5 +20,7 @@ public:
 
 class ToggleBindAction : public ControlBinding<engine::Toggle> {
 public:
+    void BindOnSelfChange(engine::Toggle& toggle, Callback action) override;
+    void OnUnRegister(engine::Toggle& toggle) override { toggle.onValueChanged.Clear(); }
     void OnValueChanged(engine::Toggle& toggle, engine::Value value, const ValueShown& = nullptr) override;
 };

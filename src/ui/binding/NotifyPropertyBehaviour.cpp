@@ -5,10 +5,6 @@
 
 using namespace engine;
 
-void NotifyPropertyBehaviour::Describe(TypeBuilder<NotifyPropertyBehaviour>& type) {
-    type.Base<Component>();
-}
-
 INotifyPropertyBase::Binder NotifyPropertyBehaviour::RegisterBind(Binder binder,
                                                                   ICustomBinding::ValueShown onValueChangedAction,
                                                                   bool runOnce) {

@@ -5,7 +5,6 @@
 #include "ui/binding/INotifyPropertyBase.h"
 
 class NotifyPropertyBehaviour : public engine::Component, public INotifyPropertyBase {
-    DESCRIBED(NotifyPropertyBehaviour)
 public:
     NotifyPropertyBehaviour() : INotifyPropertyBase(true) {}
 

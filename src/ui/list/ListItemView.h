@@ -7,7 +7,7 @@
 #include "ui/view/UIView.h"
 
 class ListItemView : public UIView<BaseViewModel>, public engine::ListItem {
-    DESCRIBED(ListItemView)
+    DESCRIBED(ListItemView)  // templates of rows refer to it
 public:
     int VMIndex = -1;  // of the element that it shows
 

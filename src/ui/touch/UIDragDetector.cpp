@@ -1,5 +1,7 @@
 #include "ui/touch/UIDragDetector.h"
 
+#include "engine/ui/Canvas.h"
+
 using namespace engine;
 
 void UIDragDetector::Describe(TypeBuilder<UIDragDetector>& type) {
@@ -20,7 +22,9 @@ static float Grow(float total, float delta) {
 
 void UIDragDetector::OnDrag(const Touch& touch) {
     if (!isDown_) return;
-    drag_ = touch.delta;
+    RectTransform* rect = RectTransform::From(&GetTransform());
+    Canvas* canvas = rect ? rect->GetCanvas() : nullptr;
+    drag_ = touch.delta / (canvas ? canvas->Scale() : 1);
     total_ = {Grow(total_.x, drag_.x), Grow(total_.y, drag_.y)};
     OnDraging(drag_);
 }

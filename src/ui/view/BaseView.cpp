@@ -1,7 +1,7 @@
 #include "ui/view/BaseView.h"
 
-#include "game/GameManager.h"
 #include "engine/ui/Canvas.h"
+#include "game/GameManager.h"
 #include "ui/effect/UIEffectManager.h"
 #include "ui/view/SpawnPool.h"
 #include "ui/view/UIViewController.h"
@@ -10,7 +10,8 @@ using namespace engine;
 
 void BaseView::Describe(TypeBuilder<BaseView>& type) {
     type.Base<NotifyPropertyBehaviour>();
-    FIELDS(PanelTweenEffect, TweenTarget);
+    FIELDS(PanelTweenEffect);
+    type.Field<&BaseView::TweenTarget>("TweenTarget", {.neededWith = "PanelTweenEffect"});
 }
 
 void BaseView::OnCreated() {

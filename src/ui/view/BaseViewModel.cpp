@@ -17,6 +17,7 @@ void BaseViewModel::Close() {
     closing_ = true;
     auto self = std::static_pointer_cast<BaseViewModel>(shared_from_this());  // the view is about to let go of it
     NotifyPropertyBase::Close();
+    if (!View) return OnClosed();  // it went with its scene or its parent
     View->Close([self] { self->OnClosed(); }, false);
 }
 
@@ -28,8 +29,7 @@ void BaseViewModel::SetLoadingTimeOut(int timeoutSecond, engine::Action<> timeOu
 void BaseViewModel::ShowLoadingIcon(Ref<BaseView> parent) {
     loadingTimeTick_ = 0;
     isLoading_ = true;
-    UIViewController::Instance()->LoadView<LoadingView, LoadingViewModel>(nullptr, parent,
-                                                                          parent ? &parent->GetTransform() : nullptr);
+    parent ? OpenInside<LoadingView>(*parent) : Open<LoadingView>();
 }
 
 void BaseViewModel::CloseLoadingIcon() {

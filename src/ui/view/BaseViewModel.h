@@ -12,7 +12,7 @@ class UserDataService;
 class BaseViewModel : public NotifyPropertyBase {
 public:
     engine::Ref<BaseView> View;
-    engine::Action<> OnClosed;  // for whoever opened the view; after it has closed
+    engine::Event<> OnClosed;  // for whoever opened the view; after it has closed
 
     // The view wakes: the opener hasn't handed anything over yet.
     virtual void OnViewShowing() {}

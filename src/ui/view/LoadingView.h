@@ -9,7 +9,6 @@ public:
     void OnBtnClicked() {}
 };
 class LoadingView : public UIView<LoadingViewModel> {
-    DESCRIBED(LoadingView)
 public:
     void Init() override;
 };
@@ -20,7 +19,6 @@ public:
     void OnBtnClicked() {}
 };
 class NetworkUnstableView : public UIView<NetworkUnstableViewModel> {
-    DESCRIBED(NetworkUnstableView)
 public:
     void Init() override;
 };

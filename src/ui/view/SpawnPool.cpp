@@ -6,10 +6,6 @@
 
 using namespace engine;
 
-void SpawnPool::Describe(TypeBuilder<SpawnPool>& type) {
-    type.Base<Component>();
-}
-
 void SpawnPool::OnCreated() {
     if (!Instance) {
         Instance = this;

@@ -8,7 +8,6 @@
 class StartLoader;
 
 class SpawnPool : public engine::Component {
-    DESCRIBED(SpawnPool)
 public:
     inline static engine::Ref<SpawnPool> Instance;
 

@@ -1,15 +1,11 @@
 #include "ui/view/UIView.h"
 
-#include "game/GameManager.h"
 #include "data/FontManager.h"
 #include "data/LocalizationService.h"
+#include "game/GameManager.h"
 #include "services/ServiceManager.h"
 
 using namespace engine;
-
-void ViewBase::Describe(TypeBuilder<ViewBase>& type) {
-    type.Base<BaseView>();
-}
 
 void ViewBase::OnCreated() {
     BaseView::OnCreated();

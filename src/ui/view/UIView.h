@@ -10,7 +10,6 @@
 
 // What views share whatever their view-model is.
 class ViewBase : public BaseView {
-    DESCRIBED(ViewBase)
 public:
     void FinishInit() override;
     void OnGameUpdate() override;

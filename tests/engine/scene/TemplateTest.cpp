@@ -58,12 +58,14 @@ struct Card : Component {
     }
 };
 
-}  // namespace
-
-template <>
-inline constexpr auto engine::EnumNames<Mood> = std::to_array<EnumName>({{0, "Calm"}, {1, "Loud"}});
-
-namespace {
+struct Sheet : Component {
+    DESCRIBED(Sheet)
+    Ref<Label> Body;
+};
+void Sheet::Describe(TypeBuilder<Sheet>& type) {
+    type.Base<Component>();
+    FIELDS(Body);
+}
 
 void Label::Describe(TypeBuilder<Label>& type) {
     type.Base<Component>();
@@ -75,7 +77,8 @@ void Knob::Describe(TypeBuilder<Knob>& type) {
 }
 void Card::Describe(TypeBuilder<Card>& type) {
     type.Base<Component>().Property<&Card::Size, &Card::SetSize>("Size");
-    FIELDS(Title, Missing, Row, target, chosen);
+    FIELDS(chosen);
+    OPTIONAL_FIELDS(Title, Missing, Row, target);
     METHODS(Choose, Close);
 }
 
@@ -83,7 +86,7 @@ struct TemplateTest : testing::Test {
     TestFolder folder;
     void SetUp() override {
         trace.clear();
-        RegisterTypes<Label, Knob, Card>();
+        RegisterTypes<Label, Knob, Card, Sheet>();
         Template::AddNames<Color>(
             [](const std::string& name) { return name == "accent" ? std::optional(Color(1, 0, 0)) : std::nullopt; });
         Template::AddNames<std::shared_ptr<Paint>>(
@@ -177,6 +180,7 @@ TEST_F(TemplateTest, AMistakeIsNamedWithFileLineAndReason) {
         {"<view class='Card' target='#Nowhere'/>", "a.xml:1: target: there is no node \"#Nowhere\""},
         {"<view class='Card' Title='#'/>", "a.xml:1: Title: the node \"#\" has no Label"},
         {"<view class='Card'><node name='Title'/></view>", "a.xml:1: Card.Title needs a Label"},
+        {"<view class='Sheet'><node name='Boddy'/></view>", "a.xml:1: Sheet.Body finds no node of its name"},
         {"<node><Knob pressed='Close'/></node>", "a.xml:1: pressed: there is no operation \"Close\" to call"},
         {"<node pos='1 b'/>", "a.xml:1: pos=\"1 b\" can't be read"},
         {"<node colour='1'/>", "a.xml:1: a node has no \"colour\""},

@@ -115,7 +115,7 @@ TEST_F(Bindings, ValuesReachTextsSwitchesMembersAndCallbacks) {
     model.SetFriends({"Ada", "Mei"});
     model.SetVip(false);
     EXPECT_EQ(screen.Heard, "set -12;set 5;coin 5;");
-    EXPECT_EQ(heard, "1,Ada&Mei,vip");
+    EXPECT_EQ(heard, "Proud,Ada&Mei,vip");
     EXPECT_EQ(model.Friends.size(), 2u);
 
     // The name decides who hears a change, not the object that the value is read from.

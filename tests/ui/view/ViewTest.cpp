@@ -1,4 +1,3 @@
-#include "game/GameManager.h"
 #include "core/ProjectPath.h"
 #include "core/Settings.h"
 #include "data/LocalizationService.h"
@@ -8,6 +7,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/ui/Pointers.h"
 #include "engine/ui/Style.h"
+#include "game/GameManager.h"
 #include "screens/shell/StartLoader.h"
 #include "services/ServiceManager.h"
 #include "services/TimeManager.h"
@@ -118,7 +118,7 @@ struct ViewTest : testing::Test {
         Views().RegisterOnViewOpenCloseAction<T>(opened, closed);
         Views().LoadView<T, TraceModel>([](T& view, TraceModel& model) {
             Say("loaded");
-            model.OnClosed = [] { Say("opener: closed"); };
+            model.OnClosed += [] { Say("opener: closed"); };
             view.OnFinishInit.Add([] { Say("finish-init action"); });
         });
     }
@@ -303,7 +303,7 @@ TEST_F(ViewTest, APopupIsAnsweredOnce) {
                                                                                                   ++answers;
                                                                                                   order += "answer ";
                                                                                               }});
-        model.OnClosed = [&] { order += "closed "; };
+        model.OnClosed += [&] { order += "closed "; };
     });
     Loop::Step(0.1);
     Loop::Step(0.5);
