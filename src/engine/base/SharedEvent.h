@@ -22,8 +22,10 @@ public:
             if (found != list.rend()) list.erase(std::next(found).base());
         });
     }
+    // For who would have to prepare a report first.
+    bool IsHeard() const { return heard_.load(std::memory_order_relaxed); }
     void operator()(Args... args) const {
-        if (!heard_.load(std::memory_order_relaxed)) return;
+        if (!IsHeard()) return;
         auto list = Listeners();
         for (auto& listener : *list) {
             try {
