@@ -7,9 +7,11 @@
 #include <new>
 
 static std::atomic<int64_t> allocations{0};
+static std::atomic<size_t> largestAllocation{0};
 
 [[gnu::noinline]] void* operator new(size_t size, const std::nothrow_t&) noexcept {
     ++allocations;
+    if (size > largestAllocation) largestAllocation = size;
     return std::malloc(size ? size : 1);
 }
 [[gnu::noinline]] void* operator new(size_t size) {

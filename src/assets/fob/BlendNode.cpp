@@ -315,8 +315,7 @@ std::string BlendNode::GetString(const std::string& parameter) const {
     return Get(stringParams, parameter, "");
 }
 std::string BlendNode::FloatToString(float value) {
-    // Seven digits count, and at most seven stand behind the point.
-    return FormatNumber(ReadFloat(NumberText(value)).value_or(value), "0.#######");
+    return Format7(value);
 }
 std::string BlendNode::ColorToString(const Color& c) {
     return Vector4ToString({c.r, c.g, c.b, c.a});

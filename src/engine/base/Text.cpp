@@ -150,6 +150,10 @@ static std::string Grouped(std::string digits) {
     return digits;
 }
 
+std::string Format7(float value) {
+    return FormatNumber(ReadFloat(NumberText(value)).value_or(value), "0.#######");
+}
+
 std::string FormatNumber(double value, std::string_view pattern) {
     if (pattern.empty() || !std::isfinite(value)) return NumberText(value);
     int least = 0, most = 0, whole = 1;  // digits behind the point, and before it

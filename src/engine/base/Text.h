@@ -26,6 +26,8 @@ std::string FormatNumber(double value, std::string_view pattern);
 std::string NumberText(float value);
 std::string NumberText(double value);
 std::string NumberText(int64_t value);
+// At most seven digits, and at most seven behind the point, never with an exponent: 1234.568. Character files use it.
+std::string Format7(float value);
 
 // Blanks around, a sign and "," between thousands are accepted; anything else gives none.
 std::optional<int64_t> ReadInt(std::string_view text);
