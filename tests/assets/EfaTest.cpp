@@ -1,5 +1,6 @@
 #include "SampleFigure.h"
 #include "assets/efa/archive/EfaBundle.h"
+#include "assets/efa/archive/EfaLoader.h"
 #include "assets/efa/archive/EfaWriter.h"
 #include "assets/fob/FobLoader.h"
 #include "engine/base/Errors.h"
@@ -199,4 +200,24 @@ TEST(Efa, ClipsAreNamedByTheirLayers) {
                                 {-2, "a:ExceptHead"}}) {
         EXPECT_EQ(Character::ClipName("a", AnimLayers(layers)), name);
     }
+}
+
+TEST(Efa, TheOlderLoaderReadsTheSame) {
+    EfaLoader loader("a/b.efa");
+    loader.DefaultTextures = true;
+    int called = 0;
+    loader.Preload(std::make_shared<MemoryStream>(Garment()), [&](EfaLoader*) { ++called; });
+    EXPECT_EQ(called, 1);
+    EXPECT_EQ(loader.FobLoaders.size(), 2u);
+    EXPECT_TRUE(loader.HasAnimations());
+    EXPECT_TRUE(loader.UsedMaterialTextures.contains("TEX/print"));
+    EXPECT_TRUE(loader.DecompressedTextures.Contains("tex/cloth"));
+    EXPECT_EQ(loader.MaterialCustomizer->AssetId, "a:b.efa");
+    loader.Dispose();
+    EXPECT_TRUE(loader.FobLoaders.empty());
+
+    auto eyes = EfaLoader::LoadFromProperties("eye_color", {{"r", "0.5"}, {"g", 1}});
+    EXPECT_EQ(eyes->FilePath, "EyeColor");
+    EXPECT_EQ(eyes->MaterialCustomizer->items.at(1).color_val, Color(0.5f, 1, 0));
+    EXPECT_THROW(EfaLoader::LoadFromProperties("none", {}), NotImplementedError);
 }

@@ -5,14 +5,6 @@
 #include "engine/base/Common.h"
 #include "engine/base/Errors.h"
 
-namespace {
-constexpr uint32_t LocalHeader = 0x04034b50, CentralHeader = 0x02014b50, EndRecord = 0x06054b50,
-                   SizesFollow = 0x08074b50;
-constexpr uint16_t Encrypted = 1, SizesAfterData = 8;
-constexpr uint16_t Stored = 0, Deflated = 8;
-constexpr size_t MostUnpacked = 1032;  // of one packed byte
-}  // namespace
-
 void ZipStreamReader::Fail(const char* reason) const {
     if (name_.empty()) throw engine::FormatError("This isn't a zip archive.");
     throw engine::FormatError("The zip archive is damaged: " + name_ + reason);
@@ -136,7 +128,7 @@ std::vector<uint8_t> ZipStreamReader::Inflate() {
 // Checksum and sizes behind the data, with or without a mark in front.
 void ZipStreamReader::ReadTrailer() {
     crc_ = Number<uint32_t>();
-    if (crc_ == SizesFollow) crc_ = Number<uint32_t>();
+    if (crc_ == TrailerMark) crc_ = Number<uint32_t>();
     packedSize_ = Number<uint32_t>();
     size_ = Number<uint32_t>();
 }

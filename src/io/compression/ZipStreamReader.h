@@ -23,6 +23,11 @@ public:
     std::vector<uint8_t> Read();
 
 private:
+    static constexpr uint32_t LocalHeader = 0x04034b50, CentralHeader = 0x02014b50, EndRecord = 0x06054b50,
+                              TrailerMark = 0x08074b50;
+    static constexpr uint16_t Encrypted = 1, SizesAfterData = 8;  // flags
+    static constexpr uint16_t Stored = 0, Deflated = 8;           // methods
+    static constexpr size_t MostUnpacked = 1032;                  // of one packed byte
     static constexpr size_t BufferSize = 65536;
     bool Fill();  // false at the end of the stream
     void Take(void* to, size_t count);
