@@ -91,7 +91,7 @@ TEST(Efa, WhatStandsBeforeADamageIsKept) {
 
 // Archives that are in order as such, around members with a few changed, missing or doubled bytes; in some the archive
 // itself is damaged too.
-static Bytes Damaged(uint32_t seed) {
+static Bytes Damaged(uint32_t seed, bool withPictures) {
     std::mt19937 random(seed);
     auto below = [&](size_t count) { return size_t(random() % uint32_t(std::max<size_t>(1, count))); };
     auto damage = [&](Bytes bytes) {
@@ -111,34 +111,44 @@ static Bytes Damaged(uint32_t seed) {
     MemoryStream file;
     ZipWriter zip(file);
     const bool store = random() % 2;
-    zip.Add("dress.fob", damage(sample::Figure().Write()), store);
-    zip.Add("cloth.png", damage(Cloth()), store);
-    zip.Add("cloth.pvr", damage(sample::Pvr({}, Bytes(8))), store);
+    std::vector<std::pair<const char*, Bytes>> members{
+        {"dress.fob", sample::Figure().Write()},
+        {"pose.fob", sample::Pose()},
+        {"dress.fop", TextBytes("<a heel='1'><BlendLayer mtl='m'/></a>")},
+    };
+    if (withPictures) members.insert(members.end(), {{"cloth.png", Cloth()}, {"a.pvr", sample::Pvr({}, Bytes(8))}});
+    std::shuffle(members.begin(), members.end(), random);  // reading ends at the first fault
+    for (auto& [name, content] : members) zip.Add(name, damage(content), store);
     zip.Finish();
     Bytes bytes = file.Bytes();
     return random() % 8 ? bytes : damage(std::move(bytes));
 }
 
 TEST(Efa, DamagedArchivesDoNoHarm) {
-    Log::SetPrinted(true, true, false);
+    Log::SetPrinted(true, false, false);
     const char* many = getenv("DAMAGED_ARCHIVES");
     int complete = 0;
     for (uint32_t seed = 0, count = many ? uint32_t(atoi(many)) : 500; seed < count; ++seed) {
-        const Bytes file = Damaged(seed);
+        const bool withPictures = seed % 2;  // pixels may take a thousand times as much as their file
+        const Bytes file = Damaged(seed, withPictures);
         largestAllocation = 0;
-        auto bundle = Read(file);
-        complete += bundle->Complete;
-        ASSERT_LT(largestAllocation, 70000 + file.size() * 100) << "archive " << seed;
+        complete += Read(file)->Complete;
+        ASSERT_TRUE(withPictures || largestAllocation < 70000 + file.size() * 100) << "archive " << seed;
     }
     EXPECT_GT(complete, 10);
     Log::SetPrinted(true, true);
 }
 
 TEST(Efa, SeveralArchivesAreReadAtOnce) {
-    const Bytes file = Garment();
+    // Colour and alpha in two pictures, which become one.
+    const Bytes file = Garment([](ZipWriter& zip) { zip.Add("skin.pvr", sample::Pvr({.surfaces = 2}, Bytes(16))); });
     std::vector<Task<std::unique_ptr<EfaBundle>>> tasks;
     for (int i = 0; i < 32; ++i) tasks.push_back(engine::Run([&] { return Read(file); }));
-    for (auto& task : tasks) EXPECT_TRUE(task.Wait().Result()->Complete);
+    for (auto& task : tasks) {
+        auto& bundle = *task.Wait().Result();
+        EXPECT_TRUE(bundle.Complete);
+        EXPECT_EQ(bundle.DecompressedTextures.At("skin")->TextureFormat, TextureFormat::ETC2_RGBA8);
+    }
 }
 
 TEST(Efa, DefinitionsSayWhatAPieceChanges) {

@@ -18,11 +18,18 @@ bool ZipStreamReader::Fill() {
     return end_ > 0;
 }
 void ZipStreamReader::Take(void* to, size_t count) {
-    for (auto* out = static_cast<uint8_t*>(to); count > 0;) {
-        if (!Fill()) Fail(" is cut off.");
-        const size_t n = std::min(count, end_ - at_);
-        memcpy(out, &buffer_[at_], n);
-        at_ += n, out += n, count -= n;
+    auto* out = static_cast<uint8_t*>(to);
+    const size_t ready = std::min(count, end_ - at_);
+    memcpy(out, buffer_.data() + at_, ready);
+    at_ += ready, out += ready, count -= ready;
+    if (count >= BufferSize) {  // past the buffer
+        if (stream_.ReadFully(out, count) != count) Fail(" is cut off.");
+    } else if (count > 0) {
+        at_ = 0;
+        end_ = stream_.ReadFully(buffer_.data(), BufferSize);
+        if (end_ < count) Fail(" is cut off.");
+        memcpy(out, buffer_.data(), count);
+        at_ = count;
     }
 }
 void ZipStreamReader::Skip(int64_t count) {
@@ -65,6 +72,8 @@ bool ZipStreamReader::Next() {
     name_.resize(nameSize);
     Take(name_.data(), nameSize);
     Skip(extraSize);
+    // Before memory is taken for a damaged size.
+    if (int64_t(packedSize_) > stream_.Length() - stream_.Position() + int64_t(end_ - at_)) Fail(" is cut off.");
     // Only the packed bytes themselves can tell where they end.
     if ((flags_ & SizesAfterData) && method_ != Deflated) Fail(" has no known size.");
     pending_ = true;
@@ -80,12 +89,8 @@ std::vector<uint8_t> ZipStreamReader::Read() {
         bytes = Inflate();
         if (flags_ & SizesAfterData) ReadTrailer();
     } else {
-        for (uint32_t left = packedSize_; left > 0;) {  // piece by piece: the size may be damaged
-            if (!Fill()) Fail(" is cut off.");
-            const size_t n = std::min<size_t>(left, end_ - at_);
-            bytes.insert(bytes.end(), &buffer_[at_], &buffer_[at_] + n);
-            at_ += n, left -= uint32_t(n);
-        }
+        bytes.resize(packedSize_);
+        Take(bytes.data(), bytes.size());
     }
     if (bytes.size() != size_ || uint32_t(crc32_z(0, bytes.data(), bytes.size())) != crc_) Fail(" has other bytes.");
     return bytes;
@@ -97,12 +102,13 @@ std::vector<uint8_t> ZipStreamReader::Inflate() {
     std::unique_ptr<z_stream, int (*)(z_stream*)> closer(&zlib, inflateEnd);
     const bool known = !(flags_ & SizesAfterData);
     int64_t left = known ? int64_t(packedSize_) : std::numeric_limits<int64_t>::max();
-    // The size may be damaged; one byte more shows whether the data goes on.
-    std::vector<uint8_t> bytes(known ? std::min(size_t(size_), size_t(packedSize_) * MostUnpacked) + 1 : BufferSize);
+    // One byte more shows whether the data goes on. The size may be damaged, so memory follows what is really there.
+    const size_t most = known ? size_t(size_) + 1 : std::numeric_limits<size_t>::max();
+    std::vector<uint8_t> bytes(std::min(most, std::max(BufferSize, size_t(packedSize_) * 4)));
     for (size_t done = 0;;) {
         if (done == bytes.size()) {
-            if (known) Fail(" has other bytes.");
-            bytes.resize(done * 2);
+            if (done == most) Fail(" has other bytes.");
+            bytes.resize(std::min(most, done * 2));
         }
         if (left > 0) Fill();
         const uInt offered = uInt(std::min<int64_t>(left, int64_t(end_ - at_)));

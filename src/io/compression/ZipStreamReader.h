@@ -27,7 +27,6 @@ private:
                               TrailerMark = 0x08074b50;
     static constexpr uint16_t Encrypted = 1, SizesAfterData = 8;  // flags
     static constexpr uint16_t Stored = 0, Deflated = 8;           // methods
-    static constexpr size_t MostUnpacked = 1032;                  // of one packed byte
     static constexpr size_t BufferSize = 65536;
     bool Fill();  // false at the end of the stream
     void Take(void* to, size_t count);

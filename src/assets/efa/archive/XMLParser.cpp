@@ -85,6 +85,8 @@ static std::string TextOf(const std::vector<uint8_t>& bytes) {
 
 bool XMLParser::Parse(Stream& stream) {
     errorStr.clear();
+    m_stack.clear();
+    elementNames.clear();
     try {
         Walk(XmlDocument::Parse(TextOf(stream.ReadToEnd()), "definition").root);
     } catch (const std::exception& e) {
