@@ -1,5 +1,6 @@
 // Skin, cloth, hair and lashes. A pass chooses with its defines: CASTER for shadows, DEPTH for distance alone, CUTOUT for
-// edges that the picture cuts, EYE for what looks at the player, GLOWING for parts that give light of their own.
+// edges that the picture cuts, EYE for what looks at the player, PAINTED for faces, GLOWING for parts that give light of
+// their own.
 VARYING vec2 uv;
 VARYING vec2 ownUv;  // before any picture is moved or scaled
 VARYING vec3 position;
@@ -121,8 +122,18 @@ vec4 Surface() {
     return vec4(mix(color, lens.rgb, seen), 1.0);
 }
 #else
+#ifdef PAINTED
+// Lipstick takes the place of the skin's colour and keeps its folds.
+vec3 Painted(vec3 skin, vec4 color, sampler2D where) {
+    float light = dot(skin, vec3(0.3, 0.59, 0.11));
+    return mix(skin, color.rgb * (0.5 + light), color.a * texture(where, ownUv).r);
+}
+#endif
 vec4 Surface() {
     vec4 surface = texture(_MainTex, uv) * _Color;
+#ifdef PAINTED
+    surface.rgb = Painted(Painted(surface.rgb, _LipsColor, _LipsMask), _EyebrowColor, _Eyebrow);
+#endif
 #ifdef MASKED
     surface.a *= Opacity(texture(_Alpha, uv));
 #endif

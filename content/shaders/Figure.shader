@@ -1,12 +1,18 @@
-# Skin, face, limbs and teeth.
+# Skin, face, limbs and teeth. The masks say where a face has its lips and brows; their colours show as far as they are
+# opaque.
 shader "Diffuse"
 queue 2000
 texture _MainTex white
 texture _BumpMap flat
+texture _LipsMask black
+texture _Eyebrow black
 color _Color 1 1 1 1
+color _LipsColor 1 1 1 0
+color _EyebrowColor 1 1 1 0
 float _Clipping 0
 keywords _NORMALMAP _CASCADED_SHADOWS_HARD _CASCADED_SHADOWS_SOFT _SHADOWS_HARD _SHADOWS_SOFT
 pass SRPDefaultUnlit
+    define PAINTED
     code Figure.glsl
 pass DepthOnly
     colormask off

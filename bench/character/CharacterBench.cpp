@@ -1,0 +1,105 @@
+// What a tap on a product costs on the main thread: making a garment, reshaping the face, laying make-up over the skin.
+#include <benchmark/benchmark.h>
+
+#include "../../tests/assets/SampleFigure.h"
+#include "assets/efa/archive/EfaBundle.h"
+#include "assets/efa/archive/EfaLoader.h"
+#include "assets/efa/archive/EfaWriter.h"
+#include "assets/efa/import/EfaAssetImporter.h"
+#include "character/binding/MorphComponent.h"
+#include "character/material/TattooRenderer.h"
+#include "engine/gpu/Graphics.h"
+#include "engine/scene/SceneObject.h"
+
+using namespace engine;
+using namespace Kovrel::Efa;
+
+// --- A garment of 14,641 points and 28,800 triangles, without textures
+
+static void GarmentImported(benchmark::State& state) {
+    Graphics::Resize(64, 64);
+    EfaLoader::DefaultShader = "Transparent/Cutout/Diffuse TwoSided";
+    MemoryStream file;
+    EfaWriter archive(file);
+    archive.Add("dress.fob", sample::Figure(120, 120).Write());
+    archive.Finish();
+    EfaBundle bundle("dress.efa");
+    MemoryStream written(file.Bytes());
+    bundle.Preload(written);
+    for (auto _ : state) {
+        EfaAssetImporter importer;
+        importer.Import(bundle);
+        state.PauseTiming();
+        DestroyNow(importer.EfaRootObject().Get());
+        state.ResumeTiming();
+    }
+}
+BENCHMARK(GarmentImported)->Unit(benchmark::kMicrosecond);
+
+// --- A face of 4,158 points and 40 sliders, each of which moves a tenth of them
+
+constexpr size_t Points = 4158, Sliders = 40;
+
+static std::vector<Vec3> Moved(size_t from) {
+    std::vector<Vec3> points(Points, Vec3(1));
+    for (size_t i = from; i < std::min(from + Points / 10, Points); ++i) points[i].x = 2;
+    return points;
+}
+static void FaceReshaped(benchmark::State& state) {
+    SceneObject& object = SceneObject::Create("Face");
+    auto& renderer = object.AddComponent<SkinnedMeshRenderer>();
+    renderer.sharedMesh = std::make_shared<Mesh>();
+    renderer.sharedMesh->SetVertices(std::vector<Vec3>(Points, Vec3(1)));
+    auto& face = object.AddComponent<MorphComponent>();
+    face.Renderer = &renderer;
+    face.BaseVertices = std::make_shared<std::vector<Vec3>>(Points, Vec3(1));
+    for (size_t i = 0; i < Sliders; ++i) {
+        auto channel = std::make_shared<MorphChannel>();
+        channel->Name = std::to_string(i);
+        channel->TargetPercentages = {50, 100};
+        for (size_t k = 0; k < 2; ++k)
+            channel->Targets.push_back({std::make_shared<std::vector<Vec3>>(Moved(i * 100 + k))});
+        face.AddMorphChannel(channel);
+    }
+    float value = 0;
+    for (auto _ : state) face.ApplyMorph({{"0", value = value < 100 ? value + 1 : 0}});
+    DestroyNow(&object);
+}
+static void FaceAddedByHand(benchmark::State& state) {
+    std::vector<std::vector<Vec3>> shapes;
+    for (size_t i = 0; i < Sliders; ++i) shapes.push_back(Moved(i * 100));
+    std::vector<Vec3> result(Points);
+    for (auto _ : state) {
+        for (auto& shape : shapes) {
+            for (size_t i = 0; i < Points; ++i) result[i] += shape[i] * 0.5f;
+        }
+        benchmark::DoNotOptimize(result.data());
+    }
+}
+BENCHMARK(FaceReshaped)->Unit(benchmark::kMicrosecond);
+BENCHMARK(FaceAddedByHand)->Unit(benchmark::kMicrosecond);
+
+// --- Five layers of 512 x 512 over the skin; the second way leaves them on the device until the end
+
+static void MakeUpComposed(benchmark::State& state) {
+    Graphics::Resize(64, 64);
+    SceneObject& object = SceneObject::Create("Compositor");
+    object.SetActive(false);
+    auto& compositor = object.AddComponent<TattooRenderer>();
+    compositor.RGBA_Shader = "Avatar/Layer";
+    compositor.RGB_A_Shader = "Avatar/Layer ETC1";
+    object.SetActive(true);
+    compositor.SetRTQuality(ShaderBinaryBlend::Quality::R512, ShaderBinaryBlend::Colorbits::ARGB, true);
+    compositor.SetUsePingPong(state.range(0) != 0);
+    LayerProperties layer;
+    layer.Texture = Texture2D::FromPixels(512, 512, std::vector<uint8_t>(512 * 512 * 4, 128));
+    for (auto _ : state) {
+        compositor.ResetRendererMaterial();
+        compositor.PreRenderSetup("head", false);
+        for (int i = 0; i < 5; ++i) compositor.RenderLayer(layer);
+        engine::Destroy(compositor.GetClonedTexture(false, "head"));
+        compositor.PostRenderTeardown();
+    }
+    DestroyNow(&object);
+}
+BENCHMARK(MakeUpComposed)->Arg(0)->Arg(1)->Unit(benchmark::kMicrosecond);

@@ -1,0 +1,147 @@
+#include "character/binding/MorphComponent.h"
+
+#include "core/KovrelDebugTrace.h"
+
+using namespace engine;
+using Kovrel::KovrelDebugTrace;
+
+void MorphComponent::Describe(TypeBuilder<MorphComponent>& type) {
+    type.Base<Component>();
+    FIELDS(BaseVertices, Renderer);
+    type.Field<&MorphComponent::copiedChannels_>("copiedChannels")
+        .Field<&MorphComponent::copiedKeys_>("copiedKeys")
+        .Field<&MorphComponent::copiedBaseKeys_>("copiedBaseKeys")
+        .Field<&MorphComponent::copiedBaseValues_>("copiedBaseValues");
+}
+
+void MorphComponent::AddMorphChannel(std::shared_ptr<MorphChannel> mc) {
+    baseParameters_.Add(mc->Name, mc->ParameterValue);
+    MorphChannels.Add(mc->Name, mc);
+}
+
+template <class Map>
+void MorphComponent::SetMorphChannelParameters(const Map& parameters) {
+    for (auto& [name, value] : parameters) {
+        if (auto* channel = MorphChannels.Find(name)) (*channel)->ParameterValue = value;
+    }
+}
+
+void MorphComponent::ResetMorphChannelParameters() {
+    SetMorphChannelParameters(baseParameters_);
+}
+void MorphComponent::ApplyMorph(const OrderedMap<std::string, float>& parameters) {
+    SetMorphChannelParameters(parameters);
+    ApplyMorph();
+}
+void MorphComponent::ResetMorph() {
+    ResetMorphChannelParameters();
+    ApplyMorph();
+}
+void MorphComponent::ApplyMorph() {
+    if (BaseVertices) ApplyVertices(CalculateVertices());
+}
+
+MorphComponent::Points MorphComponent::CalculateVertices() const {
+    Points result = *BaseVertices;
+    for (auto& [name, channel] : MorphChannels) {
+        if (channel->Targets.empty()) continue;
+        auto morph = channel->Targets.size() == 1 ? LinearMorphing : ProgressiveMorphing;
+        morph(result, *BaseVertices, *channel);
+    }
+    return result;
+}
+
+void MorphComponent::LinearMorphing(Points& result, const Points& base, const MorphChannel& channel) {
+    const Points& target = *channel.Targets[0].Vertices;
+    float weight = channel.ParameterValue * 0.01f;
+    for (size_t i = 0; i < base.size(); ++i) result[i] += (target[i] - base[i]) * weight;
+}
+
+namespace {
+bool Same(const Vec3& a, const Vec3& b) {
+    Vec3 way = a - b;
+    return glm::dot(way, way) < 1e-10f;
+}
+// How far along the chord a point lies, as a part of it and softened by the tension.
+Vec3 Along(const Vec3& chord, const Vec3& way, float tension) {
+    return chord * (glm::dot(way, chord) * tension / glm::dot(chord, chord));
+}
+}  // namespace
+
+Vec3 MorphComponent::Bez3D(const std::array<Vec3, 4>& p, float u) {
+    float a = 1 - u;
+    return (p[0] * a + p[1] * (3 * u)) * (a * a) + (p[2] * (3 * a) + p[3] * u) * (u * u);
+}
+
+// The shapes are stations of one smooth way that begins at the base shape. The curve between two stations looks at the
+// ones before and after them.
+void MorphComponent::ProgressiveMorphing(Points& result, const Points& base, const MorphChannel& channel) {
+    int last = channel.TargetCount(), segment = 1;
+    auto percentage = [&](int station) { return station == 0 ? 0 : channel.GetTargetPercentage(station - 2); };
+    while (segment <= last && channel.ParameterValue >= percentage(segment)) ++segment;
+    auto station = [&](int which) -> const Points& {
+        return which == 0 ? base : *channel.Targets[size_t(which - 1)].Vertices;
+    };
+    if (segment > last) {  // beyond the last station it stays there
+        const Points& end = station(last);
+        for (size_t i = 0; i < base.size(); ++i) result[i] += end[i] - base[i];
+        return;
+    }
+    float from = percentage(segment - 1), to = percentage(segment), tension = channel.Tension;
+    float u = to > from ? (std::clamp(channel.ParameterValue, 0.f, 100.f) - from) / (to - from) : 0;
+
+    const Points &a = station(segment - 1), &b = station(segment);
+    const Points& before = station(std::max(segment - 2, 0));
+    const Points& after = station(std::min(segment + 1, last));
+    for (size_t i = 0; i < base.size(); ++i) {
+        const Vec3 &A = a[i], &B = b[i];
+        if (ShortCircuit && Same(A, B) && Same(A, base[i])) continue;
+        Vec3 first, second;
+        if (segment == 1) {
+            Vec3 chord = after[i] - A;
+            bool there = chord != Vec3(0);
+            second = there ? B - Along(chord, B - A, tension) : B;
+            first = there ? A + (second - A) * tension : A;
+        } else if (segment == last) {
+            Vec3 chord = B - before[i];
+            bool there = chord != Vec3(0);
+            first = there ? A - Along(chord, A - B, tension) : before[i];
+            second = there ? B + (first - B) * tension : A;
+        } else {
+            Vec3 chord = B - before[i], next = after[i] - A;
+            first = chord != Vec3(0) ? A + Along(chord, A - before[i], tension) : before[i];
+            second = next != Vec3(0) ? B - Along(next, B - A, tension) : A;
+        }
+        result[i] += Bez3D({A, first, second, B}, u) - base[i];
+    }
+}
+
+void MorphComponent::ApplyVertices(Points vertices) {
+    auto* skinned = dynamic_cast<SkinnedMeshRenderer*>(Renderer.Get());
+    if (skinned && skinned->sharedMesh) return skinned->sharedMesh->SetVertices(std::move(vertices));
+    KovrelDebugTrace::TaggedError("MorphComponent", "{0}",
+                                  Renderer ? "Unable to apply morph to " + Renderer->TypeName() : "Renderer is null");
+}
+
+void MorphComponent::OnBeforeSerialize() {
+    copiedKeys_.clear(), copiedChannels_.clear();
+    for (auto& [name, channel] : MorphChannels) {
+        copiedKeys_.push_back(name);
+        copiedChannels_.push_back(std::make_shared<MorphChannel>(*channel));
+    }
+    copiedBaseKeys_.clear(), copiedBaseValues_.clear();
+    for (auto& [name, value] : baseParameters_) {
+        copiedBaseKeys_.push_back(name);
+        copiedBaseValues_.push_back(value);
+    }
+}
+void MorphComponent::OnAfterDeserialize() {
+    MorphChannels.clear();
+    for (size_t i = 0; i < std::min(copiedKeys_.size(), copiedChannels_.size()); ++i) {
+        MorphChannels.Set(copiedKeys_[i], copiedChannels_[i]);
+    }
+    baseParameters_.clear();
+    for (size_t i = 0; i < std::min(copiedBaseKeys_.size(), copiedBaseValues_.size()); ++i) {
+        baseParameters_.Set(copiedBaseKeys_[i], copiedBaseValues_[i]);
+    }
+}
