@@ -158,3 +158,14 @@ TEST_F(Importer, SlidersLeadPointsThroughTheirShapes) {
         EXPECT_NEAR(renderer.sharedMesh->Vertices()[0].x, one.x, 1e-4) << one.channel << " " << one.value;
     }
 }
+
+TEST_F(Importer, TheOlderLoaderTakesItsFigureAlong) {
+    EfaLoader loader("sleeve.efa");
+    loader.FobLoaders = Sleeve()->FobLoaders;
+    int called = 0;
+    loader.LoadOnMainThread([&](EfaLoader* loaded) { called += loaded->EfaComponent ? 1 : 0; });
+    EXPECT_EQ(called, 1);
+    loader.Dispose();
+    Loop::Step(0.02);
+    EXPECT_FALSE(loader.EfaObject);
+}

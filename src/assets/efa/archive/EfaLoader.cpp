@@ -1,6 +1,7 @@
 #include "assets/efa/archive/EfaLoader.h"
 
 #include "assets/efa/archive/EfaBundle.h"
+#include "assets/efa/import/EfaAssetImporter.h"
 #include "assets/fob/BlendNodes.h"
 #include "assets/fob/FileNameExtensionMethods.h"
 #include "assets/fob/FobLoader.h"
@@ -141,6 +142,35 @@ void EfaLoader::ReadTextures(IZipFile& zip) {
 
 bool EfaLoader::HasAnimations() const {
     return std::any_of(FobLoaders.begin(), FobLoaders.end(), [](auto& fob) { return fob->isAnimation(); });
+}
+
+void EfaLoader::LoadOnMainThread(const Callback& callback, const ReplacementShaders& replacementShaders) {
+    Routine steps = LoadOnMainThreadStepwise(callback, replacementShaders);
+    while (steps.Advance()) {
+    }
+}
+Routine EfaLoader::LoadOnMainThreadStepwise(Callback callback, ReplacementShaders replacementShaders) {
+    auto options = std::make_shared<EfaAssetImporter::ImportOptions>();
+    options->ReplacementShaders = std::move(replacementShaders);
+    EfaAssetImporter importer;
+    Routine steps = importer.ImportStepwise(*this, options);
+    while (steps.Advance()) {
+        if (CreateYield) co_yield steps.Current();
+    }
+    EfaObject = importer.EfaRootObject();
+    EfaTransform = importer.EfaTransform();
+    EfaComponent = importer.EfaComponent();
+    callback(this);
+}
+
+void EfaLoader::Load(const Callback&, const std::string&) {
+    throw NotImplementedError("Refactor ");
+}
+void EfaLoader::Load(const Callback&, const std::string&, bool) {
+    throw NotImplementedError("Refactor in progress");
+}
+void EfaLoader::LoadMayBeThreaded(const Callback&) {
+    throw NotImplementedError("Refactor in process");
 }
 
 void EfaLoader::ImportDecompressedTextures(const EfaLoader& textureEfa) {

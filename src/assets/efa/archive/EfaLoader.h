@@ -74,6 +74,14 @@ public:
     // Never throws; what was read before a fault stays.
     void Preload(const std::shared_ptr<engine::Stream>& stream, const Callback& callback = {});
     bool HasAnimations() const;
+    // Builds the scene objects of what was read: at once, or step by step with a pause after each.
+    using ReplacementShaders = engine::OrderedMap<engine::TextureFormat, std::string>;
+    void LoadOnMainThread(const Callback& callback = {}, const ReplacementShaders& replacementShaders = {});
+    engine::Routine LoadOnMainThreadStepwise(Callback callback = {}, ReplacementShaders replacementShaders = {});
+    // Withdrawn: these throw NotImplementedError.
+    [[noreturn]] void Load(const Callback& callback = {}, const std::string& texturePath = {});
+    [[noreturn]] void Load(const Callback& callback, const std::string& texturePath, bool onMainThread);
+    [[noreturn]] void LoadMayBeThreaded(const Callback& callback = {});
     void ImportDecompressedTextures(const EfaLoader& textureEfa);
     void CloneFrom(const EfaLoader& source);
     void Dispose();
