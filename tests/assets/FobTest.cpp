@@ -184,6 +184,21 @@ TEST(Fob, APointFollowsItsFourStrongestBones) {
     EXPECT_EQ(weights[1].weights, BoneWeight().weights);
 }
 
+TEST(Fob, TexturesWithoutRoomDoNoHarm) {
+    sample::Figure figure;
+    figure.mesh.uvArray.assign(figure.mesh.uvArray.size(), Vec2(0.5f));
+    FobLoader fob;
+    fob.Parse(figure.Write());
+    auto& mesh = *fob.meshBlockMap.begin()->second;
+    for (size_t i = 0; i < mesh.tangentArray.size(); ++i) {
+        EXPECT_NEAR(glm::length(Vec3(mesh.tangentArray[i])), 1, 1e-6);
+        EXPECT_NEAR(glm::dot(Vec3(mesh.tangentArray[i]), mesh.normalArray[i]), 0, 1e-6);
+    }
+    TextureParameter untiled;
+    untiled.SetParameters({{"uTiling", 0.f}, {"uOffset", 0.1f}});
+    EXPECT_EQ(untiled.uvOffset, Vec2(0.1f, 0));
+}
+
 TEST(Fob, DamagedFilesSayWhatIsWrong) {
     struct Case {
         const char* message;
