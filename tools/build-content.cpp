@@ -62,7 +62,7 @@ int Run(const std::vector<std::string>& arguments) {
             continue;
         }
         Files::Move(path + growing, path);
-        printf("%s\n", path.c_str());
+        if (isatty(1)) printf("%s\n", path.c_str());
     }
     if (!whole) fprintf(stderr, "No database was replaced.\n");
     return whole ? 0 : 1;

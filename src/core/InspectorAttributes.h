@@ -56,6 +56,11 @@ struct RXDividerAttribute {
     std::string header, subtitle;
 };
 struct ReadOnlyAttribute {};
+// Methods that an editor calls when the field changes.
+struct ObserveAttribute {
+    explicit ObserveAttribute(std::vector<std::string> names) : callbackNames(std::move(names)) {}
+    std::vector<std::string> callbackNames;
+};
 struct RegexAttribute {
     RegexAttribute(std::string pattern, std::string help) : pattern(std::move(pattern)), helpMessage(std::move(help)) {}
     std::string pattern, helpMessage;

@@ -226,7 +226,8 @@ void PreferencesDB::SetInt(const std::string& key, int value) {
 int PreferencesDB::GetInt(const std::string& key, int defaultValue) {
     auto text = GetString(key, NumberText(int64_t(defaultValue)));
     auto number = ReadInt(text.value_or(""));
-    return number && std::in_range<int>(*number) ? int(*number) : 0;
+    bool fraction = text && text->find(',') != std::string::npos;  // written by a phone with a comma
+    return number && !fraction && std::in_range<int>(*number) ? int(*number) : 0;
 }
 void PreferencesDB::SetFloat(const std::string& key, float value) {
     SetString(key, NumberText(value));

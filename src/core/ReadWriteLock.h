@@ -25,7 +25,9 @@ class ReadWriteLock {
 public:
     void EnterRead() {
         std::unique_lock hold(lock_);
-        changed_.wait(hold, [this] { return !writing_ && writersWaiting_ == 0; });
+        // A waiting writer waits for the upgradeable reader, who therefore must not wait for it.
+        changed_.wait(
+            hold, [this] { return !writing_ && (writersWaiting_ == 0 || upgradeable_ == std::this_thread::get_id()); });
         ++readers_;
     }
     void ExitRead() {
@@ -51,6 +53,10 @@ public:
     }
     void ExitWrite() {
         Change([this] { writing_ = false; });
+    }
+    bool WriterWaits() {
+        std::lock_guard hold(lock_);
+        return writersWaiting_ > 0;
     }
 
 private:

@@ -1,8 +1,7 @@
 #include "game/Game.h"
 
 #include "core/BuildInfo.h"
-#include "game/GameManager.h"
-#include "game/GameScreens.h"
+#include "core/KovrelDebugTrace.h"
 #include "core/PerformanceText.h"
 #include "core/Settings.h"
 #include "core/SoundManager.h"
@@ -12,6 +11,8 @@
 #include "engine/file/Content.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Style.h"
+#include "game/GameManager.h"
+#include "game/GameScreens.h"
 #include "io/CameraShutter.h"
 #include "io/ResourcesManager.h"
 #include "io/ScreenCapturer.h"
@@ -30,7 +31,7 @@ static void RegisterGameTypes() {
     RegisterEngineTypes();
     RegisterTypes<UIThreadDispatcherRunner, BuildManager, NetworkManager, TimeManager, ResourcesManager, SoundManager,
                   FontManager, GameManager, PerformanceText>();
-    RegisterTypes<Kovrel::ScreenCapturer, CameraShutter>();
+    RegisterTypes<Kovrel::ScreenCapturer, CameraShutter, Kovrel::KovrelDebugTraceDebugger>();
     RegisterViewTypes();
     RegisterShellScreens();
 }

@@ -293,6 +293,14 @@ void GameManager::StopWatch(std::string_view tag) {
     Log(Format("{0}: {1}", tag, std::chrono::duration_cast<std::chrono::milliseconds>(passed).count()));
 }
 
+std::string GameManager::BuildLabel() const {
+    const ::BuildInfo& build = *BuildManager::Instance->BuildInfo;
+    bool test =
+        ProjectPath::IsTestLocation(build.LoadLocation) || ProjectPath::IsTestLocation(build.ContestServerLocation);
+    return Format("{0}_{1}_{2}_{3}{4}_bc{5}", build.AppCode, build.ApplicationVersion, build.BuildVersion,
+                  test ? "d" : "r", CheatMode ? "c" : "", build.BundleVersionCode);
+}
+
 std::string GameManager::UDID() {
     if (!udid_.empty()) return udid_;
     StoredSettings::Delete("UDID");

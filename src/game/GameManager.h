@@ -67,7 +67,8 @@ public:
     void LogError(std::string_view text);
     void StartWatch();
     void StopWatch(std::string_view tag);
-    std::string UDID();  // a player's id for runs without a sign-in; a new one in every run
+    std::string BuildLabel() const;  // "kvs_1.0.0_1_d_bc1", for whoever tells us of a fault
+    std::string UDID();              // a player's id for runs without a sign-in; a new one in every run
 
     std::shared_ptr<::UserDataService> UserDataService() const;
     std::shared_ptr<::AppDataService> AppDataService() const;

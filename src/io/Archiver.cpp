@@ -60,6 +60,24 @@ void Archiver::Compress(const std::string& source, const std::string& destinatio
     }
 }
 
+template <class T>
+static const std::string& NameOf(const T* object, const char* message, const char* argument) {
+    if (!object) throw ArgumentError(message, argument);
+    return object->FullName;
+}
+void Archiver::Compress(const FolderObject* source, const FileObject* destination, bool replaceExisting) {
+    const std::string& from = NameOf(source, "Source directory is null.", "source");
+    Compress(from, NameOf(destination, "Destination file is null.", "destination"), replaceExisting);
+}
+void Archiver::Compress(const FileObject* source, const FileObject* destination, bool replaceExisting) {
+    const std::string& from = NameOf(source, "Source file is null.", "source");
+    Compress(from, NameOf(destination, "Destination file is null.", "destination"), replaceExisting);
+}
+void Archiver::Decompress(const FileObject* source, const FolderObject* destination, bool overwrite) {
+    const std::string& from = NameOf(source, "Source file is null.", "source");
+    Decompress(from, NameOf(destination, "Destination directory is null.", "destination"), overwrite);
+}
+
 static void Unpack(const std::string& source, const std::string& destination, bool overwrite,
                    const std::function<void()>& onComplete, const std::function<void(int, int)>& onProgress) {
     if (source.empty()) throw ArgumentError("Source file path is null or empty.", "source");

@@ -3,6 +3,7 @@
 #include "core/ProjectPath.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
+#include "engine/file/Content.h"
 #include "engine/file/Files.h"
 #include "engine/gpu/PictureFiles.h"
 #include "engine/scene/SceneObject.h"
@@ -22,8 +23,8 @@ void ResourcesManager::OnCreated() {
     if (!Instance->SavePath.ends_with('/')) Instance->SavePath += '/';
 }
 
-// Names come from servers, other players and databases: what they name lies below the save folder. Full addresses have a
-// folder of their own there, so that no host can call itself like the folder of the catalogues.
+// Names come from servers, other players and databases: what they name lies below the save folder. Full addresses have
+// a folder of their own there, so that no host can call itself like the folder of the catalogues.
 std::string ResourcesManager::GetLocalPath(const std::string& endPath) const {
     std::string name = Replace(Replace(endPath, "http://", ""), "https://", "");
     bool address = endPath.find("://") != std::string::npos;
@@ -169,6 +170,13 @@ void ResourcesManager::HandOverWritten() {
     }
 }
 
+void ResourcesManager::LoadFromResources(const std::string& name,
+                                         const std::function<void(const StreamPtr&)>& callback) {
+    const std::string file = Content::File(name);
+    if (!Files::Exists(file)) return Log::Warning("The game has no file " + name);
+    if (callback) callback(std::make_shared<MemoryStream>(Files::ReadBytes(file)));
+}
+
 Task<ResourcesManager::StreamPtr> ResourcesManager::CreateMemoryStream(
     const std::string& path, std::shared_ptr<const std::vector<uint8_t>> bytes,
     std::optional<DateTime> writeTime) const {
@@ -190,15 +198,14 @@ void ResourcesManager::LoadByWebRequest(const std::string& endPath,
     std::string path = GetLocalPath(endPath);
     if (path.empty()) return Log::Warning("Refused to load " + endPath);
     if (Files::Exists(path)) return LoadTexture([path] { return Files::ReadBytes(path); }, endPath, callback);
-    LoadFromNetwork(
-        endPath,
-        WhileAlive(this,
-                   [this, endPath, callback](bool success, const StreamPtr& stream, bool) {
-                       if (!success || !stream) return;
-                       auto bytes = std::make_shared<std::vector<uint8_t>>(stream->ReadToEnd());
-                       LoadTexture([bytes] { return std::move(*bytes); }, endPath, callback);
-                   }),
-        nullptr, {}, 5);
+    LoadFromNetwork(endPath,
+                    WhileAlive(this,
+                               [this, endPath, callback](bool success, const StreamPtr& stream, bool) {
+                                   if (!success || !stream) return;
+                                   auto bytes = std::make_shared<std::vector<uint8_t>>(stream->ReadToEnd());
+                                   LoadTexture([bytes] { return std::move(*bytes); }, endPath, callback);
+                               }),
+                    nullptr, {}, 5);
 }
 
 void ResourcesManager::LoadTexture(std::function<std::vector<uint8_t>()> read, const std::string& name,

@@ -45,6 +45,9 @@ public:
     // A kept file, by its name below the save folder. From any thread.
     StreamPtr GetStream(const std::string& name) const;
 
+    // A file that the game itself brings along. Without it nothing is called.
+    static void LoadFromResources(const std::string& name, const std::function<void(const StreamPtr&)>& callback);
+
     // Keeps the bytes as a file below the save folder and gives a stream over them.
     engine::Task<StreamPtr> CreateMemoryStream(const std::string& path,
                                                std::shared_ptr<const std::vector<uint8_t>> bytes,

@@ -76,7 +76,7 @@ TEST_F(Preferences, StoredTextsReadAsTheKindThatIsAskedFor) {
     };
     for (auto [text, asInt, asFlag, asFloat] :
          {Row{"abc", 0, false, 0}, Row{"1", 1, true, 1}, Row{"2", 2, false, 2}, Row{"true", 0, false, 0},
-          Row{"", 0, false, 0}, Row{"1,5", 15, false, 1.5f},  // written by a phone with a comma
+          Row{"", 0, false, 0}, Row{"1,5", 0, false, 1.5f},  // written by a phone with a comma
           Row{"99999999999", 0, false, 99999999999.f}}) {
         store.SetString("k", text);
         EXPECT_EQ(store.GetInt("k", 7), asInt) << text;

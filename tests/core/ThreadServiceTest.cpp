@@ -102,6 +102,15 @@ TEST(ReadWriteLock, AWriterIsAloneAndAnUpgradeableReaderMayBecomeOne) {
     EXPECT_EQ(value, 900);
     EXPECT_FALSE(torn);
 
+    // An upgradeable reader reads on while a writer waits for it.
+    lock.EnterUpgradeableRead();
+    std::thread writer([&] { ReadWriteLockSlimExtensions::PerformUsingWriteLock(lock, write); });
+    while (!lock.WriterWaits()) std::this_thread::yield();
+    EXPECT_EQ(ReadWriteLockSlimExtensions::PerformUsingReadLock(lock, [&] { return value; }), 900);
+    lock.ExitUpgradeableRead();
+    writer.join();
+    EXPECT_EQ(value--, 901);
+
     auto fails = [] { throw engine::Error("inside"); };
     EXPECT_THROW(ReadWriteLockSlimExtensions::PerformUsingWriteLock(lock, fails), engine::Error);
     EXPECT_EQ(ReadWriteLockSlimExtensions::PerformUsingReadLock(lock, [&] { return value; }), 900);

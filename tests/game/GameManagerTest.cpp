@@ -1,6 +1,5 @@
 #include "game/GameManager.h"
 
-#include "game/GameScreens.h"
 #include "core/ProjectPath.h"
 #include "core/Settings.h"
 #include "core/SystemInfo.h"
@@ -14,6 +13,7 @@
 #include "engine/run/Loop.h"
 #include "engine/run/Threads.h"
 #include "engine/scene/Scene.h"
+#include "game/GameScreens.h"
 #include "io/ResourcesManager.h"
 #include "platform/AndroidBridge.h"
 #include "services/FirebaseRemoteConfigService.h"
@@ -325,6 +325,7 @@ TEST_F(Game, ClosesWhatIsOpenWhenItQuits) {
 TEST_F(Game, EditorIdsAreNewInEachRun) {
     Build();
     StoredSettings::SetText("UDID", "of the last run");
+    EXPECT_EQ(The().BuildLabel(), "kvs_1.0.0_1_d_bc1");
     std::string id = The().UDID();
     EXPECT_TRUE(id.starts_with("QX_" + Device::UniqueIdentifier()));
     EXPECT_EQ(StoredSettings::GetText("UDID"), id);

@@ -44,7 +44,7 @@ bool Pictures::Store(const std::string& name, std::string_view text) const {
     auto once = FromBase64(text);
     auto bytes = once ? FromBase64(*once) : std::nullopt;
     if (!bytes || !bytes->starts_with("\xFF\xD8")) return false;
-    if (!ReadPicture({(const uint8_t*)bytes->data(), bytes->size()}, 4096)) return false;
+    if (!ReadPicture({(const uint8_t*)bytes->data(), bytes->size()})) return false;
     Files::Write(Files::Join(folder_, name), *bytes);
     return true;
 }

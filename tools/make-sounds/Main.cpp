@@ -96,6 +96,7 @@ int main(int count, char** words) {
                 for (float sample : side) peak = std::max(peak, std::abs(sample));
             }
             WriteOgg(recording, Files::Join(words[2], recording.name + ".ogg"));
+            if (!isatty(1)) continue;  // a build that plays them all has other news
             printf("%-24s %5.2f s   peak %4.0f %%\n", recording.name.c_str(),
                    double(recording.sides[0].size()) / Recording::Rate, double(peak) * 100);
         }

@@ -8,6 +8,7 @@
 #include "core/util/LINQEnumerableExtensions.h"
 #include "core/util/Random.h"
 #include "engine/base/OrderedMap.h"
+#include "engine/base/Text.h"
 #include "engine/base/Value.h"
 
 namespace CoreExtensions {
@@ -173,9 +174,9 @@ public:
     }
     template <class Source>
     static std::string ListToString(const Source& source) {
-        std::string text;
-        for (const auto& one : source) text += (text.empty() ? "" : ", ") + engine::Value(one).ToText();
-        return "[" + text + "]";
+        std::vector<std::string> texts;
+        for (const auto& one : source) texts.push_back(engine::Value(one).ToText());
+        return "[" + engine::Join(texts, ", ") + "]";
     }
 
 private:

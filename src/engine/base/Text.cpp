@@ -268,6 +268,22 @@ void AppendCodePoint(std::string& text, char32_t c) {
         text += {char(0xF0 | c >> 18), char(0x80 | (c >> 12 & 63)), char(0x80 | (c >> 6 & 63)), char(0x80 | (c & 63))};
     }
 }
+std::string WithoutByteOrderMark(std::string bytes) {
+    if (bytes.starts_with("\xEF\xBB\xBF")) return bytes.substr(3);
+    bool little = bytes.starts_with("\xFF\xFE");
+    if (!little && !bytes.starts_with("\xFE\xFF")) return bytes;
+    auto unit = [&](size_t at) { return char32_t(uint8_t(bytes[at + !little]) | uint8_t(bytes[at + little]) << 8); };
+    std::string text;
+    for (size_t at = 2; at + 1 < bytes.size(); at += 2) {
+        char32_t c = unit(at);
+        if (c >= 0xD800 && c < 0xDC00 && at + 3 < bytes.size() && unit(at + 2) >= 0xDC00 && unit(at + 2) < 0xE000) {
+            c = 0x10000 + ((c - 0xD800) << 10) + (unit(at + 2) - 0xDC00);
+            at += 2;
+        }
+        AppendCodePoint(text, c >= 0xD800 && c < 0xE000 ? 0xFFFD : c);
+    }
+    return text;
+}
 size_t CodePointCount(std::string_view text) {
     size_t count = 0;
     for (size_t at = 0; at < text.size(); ++count) NextCodePoint(text, at);

@@ -44,6 +44,8 @@ std::string Join(const std::vector<std::string>& parts, std::string_view separat
 std::string Replace(std::string_view text, std::string_view what, std::string_view with);
 
 // Code points; broken bytes read as U+FFFD and never stop the walk.
+// What a file holds, as its byte-order mark says: UTF-16 of either order becomes UTF-8. The mark itself goes.
+std::string WithoutByteOrderMark(std::string bytes);
 char32_t NextCodePoint(std::string_view text, size_t& at);
 void AppendCodePoint(std::string& text, char32_t codePoint);
 size_t CodePointCount(std::string_view text);

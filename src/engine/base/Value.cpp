@@ -1,5 +1,7 @@
 #include "engine/base/Value.h"
 
+#include <charconv>
+
 #include "engine/base/Common.h"
 #include "engine/base/Errors.h"
 #include "engine/base/Text.h"
@@ -16,18 +18,21 @@ bool IgnoreCaseEqual::operator()(std::string_view a, std::string_view b) const {
     return EqualsIgnoreCase(a, b);
 }
 
+double Value::Meant(float number) {
+    char digits[24];
+    double meant = number;
+    std::from_chars(digits, std::to_chars(digits, digits + sizeof digits, number).ptr, meant);
+    return float(meant) == number ? meant : number;
+}
+
 std::string Value::ToText() const {
     switch (GetKind()) {
         case Kind::Flag:
             return *Flag() ? "True" : "False";
         case Kind::Int:
             return NumberText(*Int());
-        case Kind::Float: {
-            // Members of type float arrive widened; "0.1" is meant, not "0.100000001490116".
-            double number = *Float();
-            bool widened = number != std::floor(number) && double(float(number)) == number;
-            return widened ? NumberText(float(number)) : NumberText(number);
-        }
+        case Kind::Float:
+            return NumberText(*Float());
         case Kind::Text:
             return *Text();
         default:

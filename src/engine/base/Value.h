@@ -25,7 +25,9 @@ public:
     Value(bool flag) : data_(flag) {}
     template <class N>
     requires(std::is_arithmetic_v<N> && !std::is_same_v<N, bool>) Value(N number) {
-        if constexpr (std::is_floating_point_v<N>) {
+        if constexpr (std::is_same_v<N, float>) {
+            data_ = Meant(number);
+        } else if constexpr (std::is_floating_point_v<N>) {
             data_ = double(number);
         } else {
             data_ = int64_t(number);
@@ -79,6 +81,9 @@ public:
     friend bool operator==(const Value& a, const Value& b);
 
 private:
+    // 0.1 for the float 0.1, not 0.10000000149011612.
+    static double Meant(float number);
+
     std::variant<std::monostate, bool, int64_t, double, std::string, std::any, ValueList, ValueMap> data_;
 };
 

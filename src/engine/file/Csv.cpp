@@ -7,8 +7,10 @@
 
 namespace engine {
 
-CsvReader::CsvReader(std::string text, std::string name) : text_(std::move(text)), name_(std::move(name)) {
-    if (text_.starts_with("\xEF\xBB\xBF")) at_ = 3;
+CsvReader::CsvReader(std::string text, std::string name)
+    : text_(WithoutByteOrderMark(std::move(text))), name_(std::move(name)) {
+    CheckEncoding();
+    FindSeparator();
     if (!ReadLine()) Fail(1, "the sheet is empty");
     for (auto& cell : cells_) headers_.emplace_back(Trim(cell.value_or("")));
     cells_.clear();
@@ -16,6 +18,31 @@ CsvReader::CsvReader(std::string text, std::string name) : text_(std::move(text)
 
 CsvReader CsvReader::Open(const std::string& path) {
     return {Files::ReadText(path), path};
+}
+
+void CsvReader::CheckEncoding() const {
+    for (size_t at = 0; at < text_.size();) {
+        size_t from = at;
+        if (NextCodePoint(text_, at) != 0xFFFD || text_.compare(from, 3, "\xEF\xBF\xBD") == 0) continue;
+        Fail(1 + int(std::count(text_.begin(), text_.begin() + ptrdiff_t(from), '\n')),
+             "the text is no UTF-8; save the sheet as \"CSV UTF-8\"");
+    }
+}
+
+// Some programs name it in a first line "sep=;"; else the one that stands first in the header counts.
+void CsvReader::FindSeparator() {
+    if (text_.starts_with("sep=") && text_.size() > 4) {
+        separator_ = text_[4];
+        at_ = 5;
+        return;
+    }
+    bool quoted = false;
+    for (char c : text_) {
+        if (c == '"') quoted = !quoted;
+        if (quoted) continue;
+        if (c == ',' || c == ';' || c == '\t') separator_ = c;
+        if (c == ',' || c == ';' || c == '\t' || c == '\n') return;
+    }
 }
 
 void CsvReader::Fail(int line, const std::string& reason) const {
@@ -33,8 +60,9 @@ bool CsvReader::ReadLine() {
     }
     if (at_ >= text_.size()) return false;
     line_ = nextLine_;
+    const char* blanks = separator_ == '\t' ? " " : " \t";
     while (true) {
-        size_t start = text_.find_first_not_of(" \t", at_);
+        size_t start = text_.find_first_not_of(blanks, at_);
         if (start != std::string::npos && text_[start] == '"') {
             std::string cell;
             at_ = start + 1;
@@ -48,13 +76,14 @@ bool CsvReader::ReadLine() {
                 ++at_;
             }
             nextLine_ += int(std::count(cell.begin(), cell.end(), '\n'));
-            at_ = std::min(text_.find_first_not_of(" \t", at_), text_.size());
-            if (at_ < text_.size() && text_[at_] != ',' && text_[at_] != '\n' && text_[at_] != '\r') {
+            at_ = std::min(text_.find_first_not_of(blanks, at_), text_.size());
+            if (at_ < text_.size() && text_[at_] != separator_ && text_[at_] != '\n' && text_[at_] != '\r') {
                 Fail(nextLine_, "text follows the closing quote of column " + std::to_string(cells_.size() + 1));
             }
             cells_.emplace_back(std::move(cell));
         } else {
-            size_t end = std::min(text_.find_first_of(",\r\n", at_), text_.size());
+            const char ends[] = {separator_, '\r', '\n'};
+            size_t end = std::min(text_.find_first_of(ends, at_, sizeof ends), text_.size());
             std::string_view cell(text_.data() + at_, end - at_);
             at_ = end;
             if (Trim(cell).empty()) {
@@ -63,7 +92,7 @@ bool CsvReader::ReadLine() {
                 cells_.emplace_back(cell);
             }
         }
-        if (at_ >= text_.size() || text_[at_] != ',') break;
+        if (at_ >= text_.size() || text_[at_] != separator_) break;
         ++at_;
     }
     return true;

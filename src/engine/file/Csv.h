@@ -4,7 +4,8 @@
 //
 // Columns are matched to the record's members by their header (the member's name, or its `jsonName` mark where the
 // sheet spells it apart); other columns and surplus fields are ignored. An empty or blank cell is absent, so the member
-// keeps its default; a quoted empty cell is an empty text. Errors name the file, the line and the column.
+// keeps its default; a quoted empty cell is an empty text. Errors name the file, the line and the column. Sheets may be
+// UTF-8 or marked UTF-16, with "," or ";" or tabs between the cells.
 #pragma once
 
 #include <functional>
@@ -35,9 +36,12 @@ public:
 
 private:
     bool ReadLine();
+    void CheckEncoding() const;
+    void FindSeparator();
     [[noreturn]] void Fail(int line, const std::string& reason) const;
 
     std::string text_, name_;
+    char separator_ = ',';
     size_t at_ = 0;
     int line_ = 0, nextLine_ = 1;
     std::vector<std::string> headers_;

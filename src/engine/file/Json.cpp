@@ -14,6 +14,10 @@ namespace {
 // Nothing of ours nests deeper; a hostile text must not exhaust the stack of those who walk the result.
 constexpr size_t MaxDepth = 128;
 
+// Stands for what was half a character or no UTF-8: a player's name may have been cut anywhere, and the rest of the
+// reply is good.
+constexpr char32_t Broken = 0xFFFD;
+
 // One pass over the text, straight into the value. Strict: what other readers refuse is refused here as well.
 class Reader {
 public:
@@ -139,7 +143,14 @@ private:
             return;
         }
         double number = 0;
-        if (std::from_chars(from, at_, number).ec != std::errc()) Fail("the number is too large or too small");
+        if (std::from_chars(from, at_, number).ec != std::errc()) {
+            std::string_view text(from, size_t(at_ - from));
+            size_t exponent = text.find_first_of("eE");
+            bool small =
+                exponent == text.npos ? text.substr(*from == '-').starts_with("0.") : text[exponent + 1] == '-';
+            if (!small) Fail("the number is too large");
+            number = 0;
+        }
         value = number;
     }
 
@@ -150,7 +161,11 @@ private:
             while (at_ < end_ && uint8_t(*at_) >= 0x20 && uint8_t(*at_) < 0x80 && *at_ != '"' && *at_ != '\\') ++at_;
             if (at_ == end_ || uint8_t(*at_) < 0x20) Fail("a text has no end");
             if (uint8_t(*at_) >= 0x80) {
-                SkipLetter();
+                size_t length = 0;
+                char32_t letter = NextCodePoint({at_, size_t(std::min<ptrdiff_t>(end_ - at_, 4))}, length);
+                if (letter == Broken) AppendCodePoint(text.append(from, at_), Broken);
+                at_ += length;
+                if (letter == Broken) from = at_;
                 continue;
             }
             text.append(from, at_);
@@ -160,15 +175,6 @@ private:
         }
     }
 
-    // A character beyond ASCII, which must be sound UTF-8.
-    void SkipLetter() {
-        std::string_view rest(at_, size_t(std::min<ptrdiff_t>(end_ - at_, 4)));
-        size_t length = 0;
-        char32_t letter = NextCodePoint(rest, length);
-        if (letter == 0xFFFD && !rest.starts_with("\xEF\xBF\xBD")) Fail("the text is no UTF-8");
-        at_ += length;
-    }
-
     void AppendEscaped(std::string& text) {
         constexpr std::string_view Names = "\"\\/bfnrt", Meant = "\"\\/\b\f\n\r\t";
         char name = at_ < end_ ? *at_ : '\0';
@@ -176,13 +182,16 @@ private:
             ++at_;
             char32_t letter = ReadHex();
             if (letter >= 0xD800 && letter < 0xDC00 && end_ - at_ > 6 && at_[0] == '\\' && at_[1] == 'u') {
+                const char* second = at_;
                 at_ += 2;
                 char32_t low = ReadHex();
-                if (low < 0xDC00 || low > 0xDFFF) Fail("half a character");
-                letter = 0x10000 + ((letter - 0xD800) << 10) + (low - 0xDC00);
+                if (low >= 0xDC00 && low < 0xE000) {
+                    letter = 0x10000 + ((letter - 0xD800) << 10) + (low - 0xDC00);
+                } else {
+                    at_ = second;
+                }
             }
-            if (letter >= 0xD800 && letter < 0xE000) Fail("half a character");
-            AppendCodePoint(text, letter);
+            AppendCodePoint(text, letter >= 0xD800 && letter < 0xE000 ? Broken : letter);
             return;
         }
         size_t at = Names.find(name);
@@ -252,11 +261,7 @@ void AppendFloat(std::string& out, double number) {
         return;
     }
     char digits[40];
-    // Members of type float arrive widened; 0.1 shall be written, not 0.10000000149011612.
-    bool whole = number == std::trunc(number);
-    auto end = !whole && double(float(number)) == number ? std::to_chars(digits, digits + sizeof digits, float(number))
-                                                         : std::to_chars(digits, digits + sizeof digits, number);
-    std::string_view text(digits, size_t(end.ptr - digits));
+    std::string_view text(digits, size_t(std::to_chars(digits, digits + sizeof digits, number).ptr - digits));
     out += text;
     if (text.find_first_of(".e") == std::string_view::npos) out += ".0";  // reads back as a Float
 }

@@ -75,6 +75,7 @@ XmlDocument XmlDocument::Open(const std::string& path) {
 }
 
 XmlDocument XmlDocument::Parse(std::string text, std::string name) {
+    text = WithoutByteOrderMark(std::move(text));
     XmlWalk reader{name, {}};
     for (size_t at = text.find('\n'); at != std::string::npos; at = text.find('\n', at + 1)) {
         reader.lineEnds.push_back(ptrdiff_t(at));

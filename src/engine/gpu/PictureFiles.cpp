@@ -3,6 +3,8 @@
 #include <stdio.h>
 
 #include <jpeglib.h>
+
+#include <jerror.h>
 #include <png.h>
 
 #include "engine/base/Common.h"
@@ -26,10 +28,14 @@ struct JpegErrors : jpeg_error_mgr {
         jpeg_std_error(this);
         error_exit = FailJpeg;
         output_message = [](j_common_ptr) {};
+        // For the library a file that ends early is only worth a warning, and its rest grey.
+        emit_message = [](j_common_ptr info, int level) {
+            if (level < 0 && info->err->msg_code == JWRN_JPEG_EOF) FailJpeg(info);
+        };
     }
 };
 
-std::optional<Picture> ReadJpeg(std::span<const uint8_t> bytes, int largestSide) {
+std::optional<Picture> ReadJpeg(std::span<const uint8_t> bytes) {
     JpegErrors errors;
     jpeg_decompress_struct info{};
     info.err = &errors;
@@ -39,7 +45,7 @@ std::optional<Picture> ReadJpeg(std::span<const uint8_t> bytes, int largestSide)
         jpeg_create_decompress(&info);
         jpeg_mem_src(&info, bytes.data(), static_cast<unsigned long>(bytes.size()));
         jpeg_read_header(&info, TRUE);
-        if (int64_t(info.image_width) <= largestSide && int64_t(info.image_height) <= largestSide) {
+        if (info.image_width <= LargestPictureSide && info.image_height <= LargestPictureSide) {
             info.out_color_space = JCS_EXT_RGBA;
             jpeg_start_decompress(&info);
             picture.width = int(info.output_width), picture.height = int(info.output_height);
@@ -59,13 +65,27 @@ std::optional<Picture> ReadJpeg(std::span<const uint8_t> bytes, int largestSide)
     return picture;
 }
 
-std::optional<Picture> ReadPng(std::span<const uint8_t> bytes, int largestSide) {
+// The library takes memory for what a chunk claims to hold, so none may claim more than the file has.
+bool ChunksFit(std::span<const uint8_t> png) {
+    size_t at = 8;
+    while (at + 12 <= png.size()) {
+        size_t length = size_t(png[at]) << 24 | size_t(png[at + 1]) << 16 | size_t(png[at + 2]) << 8 | png[at + 3];
+        if (length > png.size() - at - 12) return false;
+        if (memcmp(&png[at + 4], "IEND", 4) == 0) return true;
+        at += 12 + length;
+    }
+    return false;
+}
+
+std::optional<Picture> ReadPng(std::span<const uint8_t> bytes) {
+    if (!ChunksFit(bytes)) return {};
     png_image image{};
     image.version = PNG_IMAGE_VERSION;
     if (!png_image_begin_read_from_memory(&image, bytes.data(), bytes.size())) return {};
     Picture picture;
     bool complete = false;
-    if (int64_t(image.width) <= largestSide && int64_t(image.height) <= largestSide) {
+    if (image.width <= LargestPictureSide && image.height <= LargestPictureSide) {
+        image.flags |= PNG_IMAGE_FLAG_16BIT_sRGB;  // else they would count as linear and come out too bright
         image.format = PNG_FORMAT_RGBA;
         picture.width = int(image.width), picture.height = int(image.height);
         picture.rgba.resize(PNG_IMAGE_SIZE(image));
@@ -84,10 +104,10 @@ std::vector<uint8_t> WithoutAlpha(std::span<const uint8_t> rgba) {
 
 }  // namespace
 
-std::optional<Picture> ReadPicture(std::span<const uint8_t> bytes, int largestSide) {
+std::optional<Picture> ReadPicture(std::span<const uint8_t> bytes) {
     constexpr uint8_t png[] = {0x89, 'P', 'N', 'G'};
-    if (bytes.size() > 4 && std::equal(png, png + 4, bytes.begin())) return ReadPng(bytes, largestSide);
-    if (bytes.size() > 4 && bytes[0] == 0xff && bytes[1] == 0xd8) return ReadJpeg(bytes, largestSide);
+    if (bytes.size() > 4 && std::equal(png, png + 4, bytes.begin())) return ReadPng(bytes);
+    if (bytes.size() > 4 && bytes[0] == 0xff && bytes[1] == 0xd8) return ReadJpeg(bytes);
     return {};
 }
 

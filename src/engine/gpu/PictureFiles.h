@@ -13,8 +13,11 @@ struct Picture {
     std::vector<uint8_t> rgba;
 };
 
-// None when the bytes aren't a complete picture, or when a side is longer than `largestSide`. Any thread may call it.
-std::optional<Picture> ReadPicture(std::span<const uint8_t> bytes, int largestSide = 16384);
+// Twice as long as any side that the game shows or uploads. Longer ones are refused before their pixels take memory.
+constexpr int LargestPictureSide = 4096;
+
+// None when the bytes aren't a complete picture, or when a side is too long. Any thread may call it.
+std::optional<Picture> ReadPicture(std::span<const uint8_t> bytes);
 std::vector<uint8_t> WritePng(int width, int height, std::span<const uint8_t> rgba, bool alpha);
 std::vector<uint8_t> WriteJpeg(int width, int height, std::span<const uint8_t> rgba, int quality);
 

@@ -279,7 +279,7 @@ void Texture2D::LoadRawTextureData(std::vector<uint8_t>&& data) {
 }
 
 bool Texture2D::LoadEncoded(std::span<const uint8_t> bytes, bool makeNonReadable) {
-    auto picture = ReadPicture(bytes, LargestSide);
+    auto picture = ReadPicture(bytes);
     if (picture) {
         width_ = picture->width, height_ = picture->height;
         format_ = TextureFormat::RGBA32;

@@ -35,7 +35,10 @@ void InflaterInputStream::Inflate() {
                 logging_ ? [](const char*, void*) {} : LogCallback(nullptr));
         TinyInflaterStatus status = inflateState_->Step();
         inflateEnded_ = int32_t(status) <= 0;
-        if (int32_t(status) < 0) {
+        // A small file may unpack to gigabytes; nobody asked for more than it promised.
+        bool tooMuch = outputPosition_ + int64_t(inflatedBytesAvailable_) > outputLength_;
+        if (tooMuch) inflatedBytesAvailable_ = 0, inflateEnded_ = true;
+        if (int32_t(status) < 0 || tooMuch) {
             if (ErrorFunction) ErrorFunction("InflaterInputStream", "EndInflate error: {0}", NameOf(status));
             throw TinflUnsupportedException();
         }

@@ -90,6 +90,7 @@ ZipArchive::ZipArchive(std::shared_ptr<engine::Stream> stream) : stream_(std::mo
         Entry entry;
         entry.name.assign(reinterpret_cast<const char*>(p + CentralSize), nameSize);
         entry.isDirectory = entry.name.ends_with('/');
+        entry.encrypted = Get<uint16_t>(p + 8) & 1;
         entry.method = Get<uint16_t>(p + 10);
         entry.crc = Get<uint32_t>(p + 16);
         entry.compressedSize = Get<uint32_t>(p + 20);
@@ -123,10 +124,16 @@ int64_t ZipArchive::DataOffset(const Entry& entry) const {
     return entry.headerOffset + int64_t(LocalSize) + Get<uint16_t>(&header[26]) + Get<uint16_t>(&header[28]);
 }
 
-std::unique_ptr<engine::Stream> ZipArchive::OpenReader(const Entry& entry) const {
-    stream_->SetPosition(DataOffset(entry));
-    if (entry.method == 0) return std::make_unique<LimitedStream>(stream_, entry.uncompressedSize);
-    return std::make_unique<InflaterInputStream>(stream_, entry.compressedSize, entry.uncompressedSize, true);
+std::unique_ptr<engine::Stream> ZipArchive::OpenReader(const std::shared_ptr<engine::Stream>& archive,
+                                                       const Entry& entry, int64_t dataOffset) {
+    auto refuse = [&](const std::string& reason) { throw FormatError("The zip archive's " + entry.name + reason); };
+    if (entry.encrypted) refuse(" is encrypted.");
+    if (entry.method != 0 && entry.method != 8) refuse(" is packed in an unknown way: " + std::to_string(entry.method));
+    if (entry.compressedSize > archive->Length() - dataOffset) refuse(" is cut off.");
+    if (entry.method == 0 && entry.compressedSize != entry.uncompressedSize) refuse(" has two sizes.");
+    archive->SetPosition(dataOffset);
+    if (entry.method == 0) return std::make_unique<LimitedStream>(archive, entry.uncompressedSize);
+    return std::make_unique<InflaterInputStream>(archive, entry.compressedSize, entry.uncompressedSize, true);
 }
 
 void ZipArchive::Extract(const Entry& entry, engine::Stream& to) const {

@@ -13,7 +13,7 @@ class ZipArchive {
 public:
     struct Entry {
         std::string name;
-        bool isDirectory = false;
+        bool isDirectory = false, encrypted = false;
         int32_t method = 0;
         uint32_t crc = 0;
         int64_t compressedSize = 0, uncompressedSize = 0;
@@ -26,7 +26,12 @@ public:
     const std::vector<Entry>& Entries() const { return entries_; }
     // Where the entry's stored bytes begin.
     int64_t DataOffset(const Entry& entry) const;
-    std::unique_ptr<engine::Stream> OpenReader(const Entry& entry) const;
+    std::unique_ptr<engine::Stream> OpenReader(const Entry& entry) const {
+        return OpenReader(stream_, entry, DataOffset(entry));
+    }
+    // Throws FormatError, before anything is read, for entries that can't be what they claim to be.
+    static std::unique_ptr<engine::Stream> OpenReader(const std::shared_ptr<engine::Stream>& archive,
+                                                      const Entry& entry, int64_t dataOffset);
     // Throws FormatError when the unpacked bytes aren't those that were packed.
     void Extract(const Entry& entry, engine::Stream& to) const;
 

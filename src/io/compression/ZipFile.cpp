@@ -4,8 +4,6 @@
 #include "engine/base/Common.h"
 #include "engine/base/Errors.h"
 #include "io/KeepOpenStream.h"
-#include "io/LimitedStream.h"
-#include "io/compression/InflaterInputStream.h"
 #include "io/compression/ZipArchive.h"
 
 using engine::Stream;
@@ -37,11 +35,7 @@ public:
     }
     void Extract(Stream& stream) override { ZipArchive::Copy(*OpenReader(), stream, UncompressedSize()); }
 
-    std::unique_ptr<Stream> OpenReader() override {
-        ZipStream->SetPosition(DataOffset);
-        if (entry_.method == 0) return std::make_unique<LimitedStream>(ZipStream, UncompressedSize());
-        return std::make_unique<InflaterInputStream>(ZipStream, CompressedSize(), UncompressedSize(), true);
-    }
+    std::unique_ptr<Stream> OpenReader() override { return ZipArchive::OpenReader(ZipStream, entry_, DataOffset); }
 
 private:
     const std::shared_ptr<Stream> ZipStream;

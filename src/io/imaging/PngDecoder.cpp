@@ -2,6 +2,7 @@
 
 #include "engine/base/Common.h"
 #include "engine/base/Errors.h"
+#include "engine/gpu/PictureFiles.h"
 #include "io/compression/TinyInflater.h"
 #include "io/imaging/EndianBinaryReader.h"
 #include "io/imaging/Imaging.h"
@@ -12,8 +13,6 @@ using engine::NotSupportedError;
 namespace {
 
 constexpr int32_t BufferSize = 32768;
-// Beyond this many bytes of pixels the file must be large enough to hold them; deflate packs 1032 to 1 at best.
-constexpr int64_t TrustedPixelBytes = 64 << 20, BestRatio = 1032;
 
 // The four letters as they read little-endian from the file.
 constexpr uint32_t TxtToInt(const char (&text)[5]) {
@@ -59,7 +58,6 @@ public:
                     continue;
                 case TxtToInt("IDAT"):
                     chunks_.push_back({size, position});
-                    dataBytes_ += std::min<int64_t>(size, length - position);
                     break;
                 case TxtToInt("PLTE"):
                     ReadPalette(size);
@@ -79,9 +77,6 @@ public:
         if (chunks_.empty()) throw FormatError("The PNG file has no image data.");
         if (colorModel_ == IndexedColor && palette_.empty()) throw FormatError("The PNG file has no palette.");
         const int64_t rowBytes = (int64_t(bitDepth_) * sampleSize_ * d_.SourceWidth + 7) / 8;
-        const int64_t pixelBytes = int64_t(d_.SourceWidth) * d_.SourceHeight * 4;
-        if (pixelBytes > TrustedPixelBytes && (rowBytes + 1) * d_.SourceHeight > dataBytes_ * BestRatio)
-            throw FormatError("The PNG file is damaged: it is too small for its picture.");
 
         bytesPerRow_ = int32_t(rowBytes);
         bytesPerPixel_ = std::max(1, sampleSize_ * bitDepth_ / 8);
@@ -95,14 +90,24 @@ public:
 
         d_.Width = halving_ ? d_.TargetWidth() : d_.SourceWidth;
         d_.Height = halving_ ? d_.TargetHeight() : d_.SourceHeight;
-        d_.RowStride = d_.Width * 4;
-        d_.tempbuffer.assign(size_t(d_.RowStride) * size_t(d_.Height), 0);
+        if (!atlas_) {
+            d_.RowStride = d_.Width * 4;
+            d_.tempbuffer.assign(size_t(d_.RowStride) * size_t(d_.Height), 0);
+        } else if (d_.bufferStart_ % d_.RowStride + d_.Width * 4 > d_.RowStride ||
+                   d_.bufferStart_ + int64_t(d_.Height - 1) * d_.RowStride + d_.Width * 4 >
+                       int64_t(d_.tempbuffer.size())) {
+            throw engine::ArgumentError("The picture doesn't fit its place in the atlas.");
+        }
 
         InflaterInputStreamState state(FillInput, BufferSize, TakeOutput, BufferSize, this, false);
         state.SkipChecksum();
         while (currentRow_ < d_.SourceHeight && int32_t(state.Step()) > 0) {
         }
         if (scaling_ && !halving_) d_.ResizeBilinear(d_.tempbuffer);
+        if (atlas_) {
+            d_.Width = d_.RowStride / 4;
+            d_.Height = int32_t(d_.tempbuffer.size() / size_t(d_.RowStride));
+        }
     }
 
 private:
@@ -143,7 +148,7 @@ private:
         if (!depthKnown)
             throw NotSupportedError("Not supported bit depth " + std::to_string(bitDepth_) + " of color model " +
                                     std::to_string(colorModel_));
-        if (width < 1 || height < 1 || int64_t(width) * height > INT32_MAX / 4)
+        if (width < 1 || height < 1 || width > engine::LargestPictureSide || height > engine::LargestPictureSide)
             throw NotSupportedError("Not supported size " + std::to_string(width) + " x " + std::to_string(height));
 
         d_.SourceWidth = width;
@@ -159,6 +164,8 @@ private:
             throw engine::ArgumentError("The target size can't be used.");
         scaling_ = w != width || h != height;
         halving_ = d_.ScanlineResizeIfPossible && scaling_ && width == w * 2 && height == h * 2;
+        if (atlas_ && scaling_ && !halving_)
+            throw NotSupportedError("Not supporting load into atlas if scaling is needed");
     }
 
     void ReadPalette(int32_t size) {
@@ -252,7 +259,9 @@ private:
             ImagingWrapper::HalveRows(twoRows_.data(), &twoRows_[line], d_.Width, OutputRow(y / 2));
     }
 
-    uint8_t* OutputRow(int32_t y) { return &d_.tempbuffer[size_t(d_.Height - 1 - y) * size_t(d_.RowStride)]; }
+    uint8_t* OutputRow(int32_t y) {
+        return &d_.tempbuffer[size_t(d_.bufferStart_) + size_t(d_.Height - 1 - y) * size_t(d_.RowStride)];
+    }
 
     void ToRgba(const uint8_t* row, uint8_t* rgba) {
         using namespace ImagingWrapper;
@@ -269,14 +278,21 @@ private:
     int32_t sampleSize_ = 0, bytesPerRow_ = 0, bytesPerPixel_ = 0;
     bool scaling_ = false;  // the target isn't the file's size
     bool halving_ = false;  // it is half of it, and rows shrink while they arrive
+    const bool atlas_ = !d_.tempbuffer.empty();
     bool direct_ = false;
     std::vector<uint8_t> palette_;  // 256 RGBA colours
     std::vector<Chunk> chunks_;
-    int64_t dataBytes_ = 0;
     size_t chunk_ = 0;
     int32_t chunkRead_ = 0, currentRow_ = 0;
     std::vector<uint8_t> rest_, previous_, current_, noRow_, twoRows_;
 };
+
+void PngDecoder::UseAtlas(std::vector<uint8_t> atlas, int32_t rowStride, int32_t bufferStart) {
+    if (rowStride < 4 || bufferStart < 0) throw engine::ArgumentError("An atlas has no such place.");
+    tempbuffer = std::move(atlas);
+    RowStride = rowStride;
+    bufferStart_ = bufferStart;
+}
 
 void PngDecoder::Decode(std::shared_ptr<engine::Stream> stream, const OnHeaderReady& onHeaderReady) {
     TextureFormat = engine::TextureFormat::RGBA32;
@@ -286,6 +302,7 @@ void PngDecoder::Decode(std::shared_ptr<engine::Stream> stream, const OnHeaderRe
         reading.ReadPixels();
     }
     MaxMipLevel = 0;
+    bufferStart_ = 0;
     CompressTexture();
 }
 

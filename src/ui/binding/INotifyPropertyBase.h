@@ -15,6 +15,9 @@ class INotifyPropertyBase {
 public:
     using Binder = BindingTable::Binder;
 
+    // For tools that watch an object as a whole. Bindings don't need it, and the game never raises it.
+    engine::Event<INotifyPropertyBase&, const std::string&> PropertyChanged;
+
     virtual ~INotifyPropertyBase();
 
     // Files a binding on a member of this object. `obj` is the listener; it passes the result to its RegisterBind.

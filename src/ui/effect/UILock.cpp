@@ -1,15 +1,15 @@
 #include "ui/effect/UILock.h"
 
-#include "game/GameManager.h"
 #include "core/UserPreferenceService.h"
 #include "engine/ui/LayoutGroups.h"
+#include "game/GameManager.h"
 #include "services/ServiceManager.h"
 
 using namespace engine;
 
 void UILock::Describe(TypeBuilder<UILock>& type) {
     type.Base<Component>();
-    FIELDS(TargetToggle, TargetButton, TargetImage, LockIcon, LockColor, DisplayIconWhenLock);
+    FIELDS(TargetToggle, TargetButton, TargetImage, LockIcon, LockColor, DisplayIconWhenLock, CanCreateMask);
 }
 
 void UILock::Init() {
@@ -35,6 +35,12 @@ void UILock::SetLock(bool isLock, Action<> lockAction) {
     if (isLock) CreateMaskButton();
     if (maskBtn_) maskBtn_->Owner().SetActive(isLock);
     isLocked_ = isLock;
+}
+
+void UILock::OnLateUpdate() {
+    if (!std::exchange(CanCreateMask, false)) return;
+    CreateMaskButton();
+    maskBtn_->Owner().SetActive(true);
 }
 
 void UILock::CreateMaskButton() {

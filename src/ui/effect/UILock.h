@@ -16,6 +16,7 @@ public:
     engine::Ref<engine::Image> LockIcon;
     engine::Color LockColor = engine::Color::White;  // of TargetImage while locked; white leaves it
     bool DisplayIconWhenLock = true;
+    bool CanCreateMask = false;  // catches taps from the end of this frame on, locked or not
 
     // `lockAction` runs on each tap while locked. Without a change of state nothing happens.
     void SetLock(bool isLock, engine::Action<> lockAction);
@@ -23,6 +24,7 @@ public:
     void CreateMaskButton();
 
     void OnStart() override { Init(); }
+    void OnLateUpdate() override;
 
 private:
     void Init();

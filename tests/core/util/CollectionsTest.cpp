@@ -89,6 +89,7 @@ TEST(Collections, AmongEqualsTheLaterOneWins) {
     EXPECT_THROW(CollectionExtensions::MaxBy(std::vector<Scored>{}, score), engine::InvalidOperationError);
     EXPECT_EQ(CollectionExtensions::ListToString(Ints{1, 2, 3}), "[1, 2, 3]");
     EXPECT_EQ(CollectionExtensions::ListToString(Ints{}), "[]");
+    EXPECT_EQ(CollectionExtensions::ListToString(std::vector<std::string>{"", "a"}), "[, a]");
 }
 
 TEST(Arrays, MoveBlocksAndLeaveTheInputAlone) {

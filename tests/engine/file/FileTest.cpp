@@ -68,6 +68,13 @@ TEST(Json, KeepsOrderKindsAndText) {
               "success[1,{\"a\":2.5}]");
 }
 
+// Replies of other players' games: a name cut inside a letter doesn't spoil the rest.
+TEST(Json, HalfLettersAndTinyNumbersAreNoFaults) {
+    EXPECT_EQ(WriteJson(ParseJson(R"(["Lena \ud83d","\ud83d\u0041","\ude00!",1e-999,-0.1e-400,1234567.125])")),
+              "[\"Lena \uFFFD\",\"\uFFFDA\",\"\uFFFD!\",0.0,0.0,1234567.125]");
+    EXPECT_EQ(*ParseJson("\"a\xff\xE4\xBAz\"").Text(), "a\uFFFD\uFFFD\uFFFDz");
+}
+
 TEST(Json, RecordsAreReadLeniently) {
     auto entry = FromJson<Entry>(
         R"({"contest_id":"12","ContestId":5,"RANK":3,"score":"2.5","rewarded":1,"worn":[7,"8"],"local":1,"new":{}})");
@@ -81,9 +88,8 @@ TEST(Json, RecordsAreReadLeniently) {
 }
 
 TEST(Json, BadTextsAreRefused) {
-    for (std::string bad :
-         {"{\"a\":1", "[1,]", "{a:1}", "1 2", "\"\xff\"", "[1e999]", "{\"a\" 1}", "[01]", "[1.]", "[-]", "tru",
-          "[\"\\x\"]", "[\"\\ud800\"]", "[\"\\u12\"]", "\"a\nb\"", "\"a", "\"\xC3", "{\"a\":1,}", "]"}) {
+    for (std::string bad : {"{\"a\":1", "[1,]", "{a:1}", "1 2", "[1e999]", "{\"a\" 1}", "[01]", "[1.]", "[-]", "tru",
+                            "[\"\\x\"]", "[\"\\u12\"]", "\"a\nb\"", "\"a", "\"\xC3", "{\"a\":1,}", "]"}) {
         EXPECT_NE(FailureOf([&] { ParseJson(bad); }), "") << bad;
     }
     EXPECT_NE(FailureOf([] { ParseJson("{\n\"a\": x}"); }).find("line 2, column 6"), std::string::npos);
@@ -122,6 +128,29 @@ TEST(Csv, MatchesColumnsAndTellsAbsentFromEmpty) {
     EXPECT_THROW(ReadCsv<Row>(folder.File("none.csv")), IoError);
 }
 
+static std::string Utf16(std::u16string_view text, bool little) {
+    std::string bytes;
+    for (char16_t c : text) {
+        bytes += char(little ? c & 255 : c >> 8);
+        bytes += char(little ? c >> 8 : c & 255);
+    }
+    return bytes;
+}
+
+TEST(Csv, SheetsOfOtherProgramsAreReadOrRefusedByName) {
+    const std::u16string_view marked = u"\uFEFFImport;Name-zh-TW;Id\r\nY;\u6D0B\U0001F457;12\r\n";
+    for (const std::string& sheet :
+         {Utf16(marked, true), Utf16(marked, false), std::string("sep=|\r\nImport|Name-zh-TW|Id\nY|洋👗|12"),
+          std::string("Import\tNote\tName-zh-TW\tId\nY\t\t\"洋👗\"\t12\n")}) {
+        CsvReader reader(sheet, "Product.csv");
+        ASSERT_TRUE(reader.Next());
+        EXPECT_EQ(reader.Cell("Name-zh-TW"), "洋👗");
+        EXPECT_EQ(reader.Cell("Id"), "12");
+    }
+    EXPECT_EQ(FailureOf([] { CsvReader("Import,Id\nY,\xE9t\xE9\n", "Product.csv"); }),
+              "Product.csv:2: the text is no UTF-8; save the sheet as \"CSV UTF-8\"");
+}
+
 TEST(Xml, ElementsKnowTheirLines) {
     auto document = XmlDocument::Parse(
         "\xEF\xBB\xBF<?xml version=\"1.0\"?>\n<!DOCTYPE view [<!ENTITY x SYSTEM \"file:///etc/passwd\">]>\n"
@@ -138,6 +167,7 @@ TEST(Xml, ElementsKnowTheirLines) {
     EXPECT_EQ(FailureOf([&] { document.Fail(*node, "no such sprite"); }), "home.xml:5: no such sprite");
     EXPECT_EQ(FailureOf([] { XmlDocument::Parse("<a>\n<b>\n</a>", "bad.xml"); }).substr(0, 10), "bad.xml:3:");
     EXPECT_NE(FailureOf([] { XmlDocument::Parse("", "empty.xml"); }), "");
+    EXPECT_EQ(XmlDocument::Parse(Utf16(u"\uFEFF<a b='\u00e9'/>", true), "a").root.Get("b"), "é");
     std::string deep;
     for (int i = 0; i < 100000; ++i) deep += "<a>";
     EXPECT_NE(FailureOf([&] { XmlDocument::Parse(deep, "deep.xml"); }), "");

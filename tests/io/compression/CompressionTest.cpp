@@ -217,6 +217,38 @@ TEST(Zip, ExtractionReportsAndStops) {
     EXPECT_FALSE(fs::exists(folder.Path() / "3"));
 }
 
+// In the list of entries: flags at 8, method at 10, packed size at 20, unpacked size at 24.
+TEST(Zip, WhatCantBeReadIsRefusedByName) {
+    const Bytes good = Archive({{"a.bin", Pattern(5000, 5)}}, true)->Bytes();
+    const std::string mark = "PK\x01\x02";
+    const size_t list = size_t(std::search(good.begin(), good.end(), mark.begin(), mark.end()) - good.begin());
+    const struct {
+        size_t at;
+        uint8_t value;
+        const char* reason;
+    } cases[] = {{8, 1, "a.bin is encrypted."},
+                 {10, 12, "a.bin is packed in an unknown way: 12"},
+                 {24, 0xff, "a.bin has two sizes."},
+                 {22, 0xff, "a.bin is cut off."}};
+    for (auto& one : cases) {
+        Bytes bytes = good;
+        bytes[list + one.at] = one.value;
+        for (auto method : {InflateMethod::TinyInflater, InflateMethod::ZLib}) {
+            auto zip = ZipFileFactory::Read(method, "x", std::make_shared<MemoryStream>(bytes));
+            try {
+                zip->Entries()[0]->OpenReader();
+                ADD_FAILURE() << one.reason;
+            } catch (const FormatError& e) {
+                EXPECT_EQ(e.what(), std::string("The zip archive's ") + one.reason);
+            }
+        }
+    }
+    // Ten megabytes behind a promise of ten bytes.
+    const Bytes packed = Zlib(Bytes(10'000'000));
+    InflaterInputStream bomb(std::make_shared<MemoryStream>(packed), int64_t(packed.size()), 10, false);
+    EXPECT_THROW(bomb.ReadToEnd(), TinflUnsupportedException);
+}
+
 TEST(Zip, DamagedEntryLeavesNoFile) {
     TestFolder folder;
     auto bytes = Archive({{"a.bin", Pattern(50000, 4)}})->Bytes();

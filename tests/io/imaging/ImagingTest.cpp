@@ -2,11 +2,13 @@
 #include "SamplePictures.h"
 #include "engine/base/Errors.h"
 #include "engine/gpu/BlockDecoder.h"
+#include "engine/gpu/PictureFiles.h"
 #include "engine/gpu/Texture.h"
 #include "io/imaging/ETC1Encoder.h"
 #include "io/imaging/ETCTranscoder.h"
 #include "io/imaging/Imaging.h"
 #include "io/imaging/PVRTCEncoder.h"
+#include "io/imaging/PngDecoder.h"
 #include "io/imaging/TextureDecoder.h"
 #include "io/imaging/TextureEncoder.h"
 #include "support/Testing.h"
@@ -133,6 +135,24 @@ TEST(Png, HalvesAndResizesToPowersOfTwo) {
     }
 }
 
+TEST(Png, LandsInItsPlaceOfAnAtlas) {
+    const Bytes picture = Decoded(sample::Png(8, 4, sample::Cloth(8, 4), {}));
+    auto into = [&](int32_t start, int32_t targetWidth = 8) {
+        PngDecoder decoder;
+        decoder.UseAtlas(Bytes(16 * 16 * 4, 7), 16 * 4, start);
+        decoder.SetTargetWidth(targetWidth);
+        decoder.Decode(std::make_shared<engine::MemoryStream>(sample::Png(8, 4, sample::Cloth(8, 4), {})), nullptr);
+        EXPECT_EQ(decoder.Width * 100 + decoder.Height, 1616);
+        return *decoder.GetTextureData(0, 0);
+    };
+    Bytes expected(16 * 16 * 4, 7);
+    for (size_t y = 0; y < 4; ++y) std::copy_n(&picture[y * 32], 32, &expected[(y + 12) * 64 + 32]);
+    EXPECT_TRUE(into(12 * 64 + 32) == expected);
+    EXPECT_EQ(Failure([&] { into(12 * 64 + 36); }), "The picture doesn't fit its place in the atlas.");
+    EXPECT_EQ(Failure([&] { into(13 * 64); }), "The picture doesn't fit its place in the atlas.");
+    EXPECT_EQ(Failure([&] { into(0, 5); }), "Not supporting load into atlas if scaling is needed");
+}
+
 TEST(Png, RefusesWhatItCantRead) {
     const Bytes good = sample::Png(8, 8, sample::Cloth(8, 8), {});
     auto with = [&](std::initializer_list<std::pair<size_t, uint8_t>> changes) {
@@ -144,7 +164,7 @@ TEST(Png, RefusesWhatItCantRead) {
     EXPECT_EQ(with({{28, 1}}), "Not supported interlace");
     EXPECT_EQ(with({{24, 16}, {25, 0}}), "Not supported bit depth 16 of color model 0");
     EXPECT_EQ(with({{16, 0x7f}, {20, 0x7f}}), "Not supported size 2130706440 x 2130706440");
-    EXPECT_EQ(with({{18, 0x7f}, {22, 0x30}}), "The PNG file is damaged: it is too small for its picture.");
+    EXPECT_EQ(with({{18, 0x7f}, {22, 0x30}}), "Not supported size 32520 x 12296");
     EXPECT_EQ(with({{33, 0xff}}), "The PNG file is damaged: a chunk has a negative length.");
     EXPECT_EQ(with({{25, 3}}), "The PNG file has no palette.");
     EXPECT_EQ(with({{24, 7}}), "Not supported bit depth 7 of color model 6");
@@ -359,6 +379,31 @@ TEST(Textures, ArePackedByFormat) {
 }
 
 // Damaged pictures end in an error or in a picture of the declared size.
+// What other players upload.
+TEST(Pictures, ClaimNoMoreThanTheyHold) {
+    const Bytes png = sample::Png(8, 8, sample::Cloth(8, 8), {});
+    EXPECT_TRUE(engine::ReadPicture(png));
+    Bytes greedy(png.begin(), png.begin() + 33);  // signature and header, then 2 GB of text
+    greedy.insert(greedy.end(), {0x7f, 0xff, 0xff, 0xf0, 't', 'E', 'X', 't', 'a', 0, 'b'});
+    EXPECT_FALSE(engine::ReadPicture(greedy));
+
+    const Bytes jpeg = engine::WriteJpeg(64, 64, sample::Cloth(64, 64), 80);
+    EXPECT_TRUE(engine::ReadPicture(jpeg));
+    EXPECT_FALSE(engine::ReadPicture(std::span(jpeg).first(jpeg.size() / 2)));
+    Bytes huge = jpeg;
+    const uint8_t size[] = {0x08, 0, 64, 0, 64};  // in the frame's header
+    auto at = std::search(huge.begin(), huge.end(), std::begin(size), std::end(size));
+    ASSERT_NE(at, huge.end());
+    at[1] = at[3] = 0x3e;
+    EXPECT_FALSE(engine::ReadPicture(huge));
+
+    Bytes deep;  // the same grey with 16 bits
+    for (int i = 0; i < 16; ++i) deep.insert(deep.end(), {100, 100, 100, 100, 100, 100, 255, 255});
+    auto read = engine::ReadPicture(sample::Png(4, 4, deep, {.depth = 16}));
+    ASSERT_TRUE(read);
+    EXPECT_EQ(read->rgba[0], 100);
+}
+
 TEST(Pictures, DamageNeverHarms) {
     std::vector<Bytes> files;
     const Bytes cloth = sample::Cloth(128, 64);
