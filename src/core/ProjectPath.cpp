@@ -11,15 +11,18 @@ using namespace engine;
 
 namespace {
 
+// Addresses by the name of their location.
 struct Servers {
     DESCRIBED(Servers)
-    std::string FirebaseStorage, FirebaseDatabase;
-    std::string QrvStorage, AwsStorage;
-    std::string QrvContest, AwsDevContest, AwsStageContest, AwsProductionContest;
+    OrderedMap<std::string, std::string> Storage, Contest;
 };
 void Servers::Describe(TypeBuilder<Servers>& type) {
-    FIELDS(FirebaseStorage, FirebaseDatabase, QrvStorage, AwsStorage, QrvContest, AwsDevContest, AwsStageContest,
-           AwsProductionContest);
+    FIELDS(Storage, Contest);
+}
+std::string AddressOf(OrderedMap<std::string, std::string> Servers::*table, LoadLocation location) {
+    auto servers = Settings::Section<Servers>("Servers");
+    const std::string* address = (servers.*table).Find(EnumText(location));
+    return address ? *address : "";
 }
 
 std::string persistentDataPath, dataPath;
@@ -59,55 +62,22 @@ std::string ProjectPath::CSVPath() {
 }
 
 std::string ProjectPath::STORAGE_PATH() {
-    if (storagePath.empty() && BuildManager::Instance) {
-        auto servers = Settings::Section<Servers>("Servers");
-        switch (BuildManager::Instance->BuildInfo->LoadLocation) {
-            case LoadLocation::QRV:
-                storagePath = servers.QrvStorage;
-                break;
-            case LoadLocation::FIREBASE:
-                storagePath = servers.FirebaseStorage;
-                break;
-            case LoadLocation::AWS_DEV:
-            case LoadLocation::AWS_STAGE:
-            case LoadLocation::AWS_PRODUCTION:
-                storagePath = servers.AwsStorage;
-                break;
-            case LoadLocation::FIREBASE_TEST:
-                break;
-        }
-    }
+    if (storagePath.empty() && BuildManager::Instance)
+        storagePath = AddressOf(&Servers::Storage, BuildManager::Instance->BuildInfo->LoadLocation);
     return storagePath;
 }
 
 std::string ProjectPath::CONTEST_SERVER_PATH() {
     if (contestServerPath.empty() && BuildManager::Instance) {
-        auto servers = Settings::Section<Servers>("Servers");
-        switch (BuildManager::Instance->BuildInfo->ContestServerLocation) {
-            case LoadLocation::QRV:
-                contestServerPath = servers.QrvContest;
-                break;
-            case LoadLocation::FIREBASE:
-                Log::Error("FIREBASE PATH NOT SET.");
-                break;
-            case LoadLocation::AWS_DEV:
-                contestServerPath = servers.AwsDevContest;
-                break;
-            case LoadLocation::AWS_STAGE:
-                contestServerPath = servers.AwsStageContest;
-                break;
-            case LoadLocation::AWS_PRODUCTION:
-                contestServerPath = servers.AwsProductionContest;
-                break;
-            case LoadLocation::FIREBASE_TEST:
-                break;
-        }
+        LoadLocation location = BuildManager::Instance->BuildInfo->ContestServerLocation;
+        contestServerPath = AddressOf(&Servers::Contest, location);
+        if (contestServerPath.empty() && location == LoadLocation::FIREBASE) Log::Error("FIREBASE PATH NOT SET.");
     }
     return contestServerPath;
 }
 
 std::string ProjectPath::FIREBASE_STORAGE_PATH() {
-    return Settings::Section<Servers>("Servers").FirebaseStorage;
+    return AddressOf(&Servers::Storage, LoadLocation::FIREBASE);
 }
 
 bool ProjectPath::IsTestLocation(LoadLocation location) {

@@ -13,9 +13,7 @@ void CameraShutter::Describe(TypeBuilder<CameraShutter>& type) {
 void CameraShutter::DoShut(std::function<void()> closeCallback, std::function<void()> completeCallback) {
     Sequence sequence;
     auto move = [&](float at, float to, float seconds) {
-        for (const auto& image : {ShutterLeft, ShutterRight})
-            sequence.Insert(at, Tween::To([image] { return image->FillAmount(); },
-                                          [image](float amount) { image->SetFillAmount(amount); }, to, seconds));
+        for (const auto& image : {ShutterLeft, ShutterRight}) sequence.Insert(at, FillTo(image, to, seconds));
     };
     const float opens = CloseSpeed + HoldTime;
     move(0, ShutterValue, CloseSpeed);

@@ -25,8 +25,8 @@ TEST_F(Paths, ServersFollowTheBuildsLocations) {
     Files::Write(file, std::string_view(R"({
         "Build": {"LoadLocation": "AWS_DEV", "ContestServerLocation": 8, "BundleVersionCode": 12},
         "Mode": {"IsDevelopmentBuild": true},
-        "Servers": {"AwsStorage": "http://bundles/", "FirebaseStorage": "gs://bucket",
-                    "AwsStageContest": "https://stage/Prod/"}})"));
+        "Servers": {"Storage": {"AWS_DEV": "http://bundles/", "FIREBASE": "gs://bucket"},
+                    "Contest": {"AWS_STAGE": "https://stage/Prod/"}}})"));
     Settings::Open(file);
     ProjectPath::SetFolders(folder.Path());
     EXPECT_EQ(ProjectPath::STORAGE_PATH(), "");  // nobody has said yet

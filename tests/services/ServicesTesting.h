@@ -43,7 +43,7 @@ struct ServicesTest : testing::Test {
         engine::Device::SetPlayerFolder(folder.File("save"));
         engine::Files::Write(folder.File("settings.json"), engine::Replace(R"({
             "Build": {"EditorDatabaseVersion": "7"},
-            "Servers": {"QrvContest": "HOST/"},
+            "Servers": {"Contest": {"QRV": "HOST/"}},
             "Network": {"TimeUrl": "HOST/time", "UserName": "game", "Password": "271828", "DataModelUrl": "HOST/old"}
         })",
                                                                            "HOST", server->Url("")));

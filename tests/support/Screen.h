@@ -20,7 +20,7 @@ struct ScreenTest : testing::Test {
     engine::RectTransform& Box(const char* name, engine::Rect area, engine::RectTransform* parent = nullptr) {
         auto& object =
             engine::SceneObject::CreateWith<engine::RectTransform>(name, parent ? parent : &canvas->GetRect());
-        auto& rect = static_cast<engine::RectTransform&>(object.GetTransform());
+        auto& rect = engine::RectOf(object);
         rect.SetAnchors({0, 0}, {0, 0});
         rect.SetPivot({0, 0});
         rect.SetSizeDelta(area.Size());

@@ -41,15 +41,17 @@ struct Options : LocalServerOptions {
 // What the game's settings say about its servers: their port and the game's account.
 void ReadSettings(Options& options) {
     Value settings = ReadJsonFile(Content::File("settings.json"));
-    auto read = [&](std::string_view section, std::string_view name) {
-        const Value* members = settings.Map() ? settings.Map()->Find(section) : nullptr;
-        const Value* value = members && members->Map() ? members->Map()->Find(name) : nullptr;
-        if (!value) throw FormatError("settings.json: \"" + std::string(name) + "\" is missing");
+    auto read = [&](std::initializer_list<std::string_view> path) {
+        const Value* value = &settings;
+        for (std::string_view name : path) {
+            value = value->Map() ? value->Map()->Find(name) : nullptr;
+            if (!value) throw FormatError("settings.json: \"" + std::string(name) + "\" is missing");
+        }
         return value->ToText();
     };
-    options.userName = read("Network", "UserName");
-    options.password = read("Network", "Password");
-    std::string address = read("Servers", "QrvContest");
+    options.userName = read({"Network", "UserName"});
+    options.password = read({"Network", "Password"});
+    std::string address = read({"Servers", "Contest", "QRV"});
     options.port = int(ReadInt(Split(address.substr(address.rfind(':') + 1), "/")[0]).value_or(80));
 }
 

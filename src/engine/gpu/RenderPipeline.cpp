@@ -403,166 +403,62 @@ void RenderContext::Submit() {
     camera_ = nullptr;
 }
 
+template <class... F>
+struct OneFor : F... {
+    using F::operator()...;
+};
+
 void RenderContext::ExecuteCommandBuffer(const CommandBuffer& buffer) {
-    for (const auto& command : buffer.commands_) Run(buffer, command);
-}
-
-void RenderContext::Run(const CommandBuffer& buffer, const CommandBuffer::Command& c) {
-    using Kind = CommandBuffer::Kind;
+    using Buffer = CommandBuffer;
     auto& device = GraphicsDevice::Get();
-    const float* numbers = buffer.numbers_.data() + c.first;
-    switch (c.kind) {
-        case Kind::Clear:
-            device.Clear(c.flag, c.flag2, {c.vector.x, c.vector.y, c.vector.z, c.vector.w});
-            break;
-        case Kind::Numbers:
-            GlobalValues::Get().Set(c.id, numbers, c.count);
-            break;
-        case Kind::GlobalTarget:
-            GlobalValues::Get().Set(c.id, Find(c.target));
-            break;
-        case Kind::GlobalTexture:
-            GlobalValues::Get().Set(c.id, c.texture);
-            break;
-        case Kind::Keyword:
-            GlobalValues::Get().SetKeyword(c.id, c.flag);
-            break;
-        case Kind::GetTemporary: {
-            auto made = RenderTexture::GetTemporary(c.a, c.b, c.c, c.format, c.d);
-            if (!made) break;
-            made->filterMode = c.filter;
-            made->name = PropertyId(c.id).Name();
-            std::erase_if(temporaries_, [&](const Temporary& one) { return one.id == c.id; });
-            temporaries_.push_back({c.id, made});
-            GlobalValues::Get().Set(c.id, made);
-            break;
-        }
-        case Kind::ReleaseTemporary: {
-            auto at = std::find_if(temporaries_.begin(), temporaries_.end(), [&](auto& one) { return one.id == c.id; });
-            if (at == temporaries_.end()) break;
-            if (device.Target() == at->target.get()) BindTarget({}, {});
-            RenderTexture::ReleaseTemporary(at->target);
-            temporaries_.erase(at);
-            break;
-        }
-        case Kind::Target:
-            BindTarget(c.target, c.second);
-            break;
-        case Kind::Blit: {
-            std::shared_ptr<Texture> source = c.texture;
-            if (!source) source = Find(c.target);
-            BindTarget(c.second, {});
-            const Material& material = Live(c.material) ? *c.material : *Drawing::Internal("Hidden/Copy");
-            Drawing::Fill(material, c.a, source);
-            break;
-        }
-        case Kind::Mesh:
-            if (Live(c.mesh) && Live(c.material)) {
-                Drawing::DrawMesh(*c.mesh, *reinterpret_cast<const Mat4*>(numbers), *c.material, c.a, c.b);
-            }
-            break;
-        case Kind::Viewport:
-            device.SetViewport({c.vector.x, c.vector.y, c.vector.z, c.vector.w});
-            break;
-        case Kind::Scissor:
-            device.SetScissor(Rect{c.vector.x, c.vector.y, c.vector.z, c.vector.w});
-            break;
-        case Kind::NoScissor:
-            device.SetScissor(std::nullopt);
-            break;
-        case Kind::Matrices: {
-            auto* matrices = reinterpret_cast<const Mat4*>(numbers);
-            Drawing::SetView(matrices[0], matrices[1]);
-            break;
-        }
-    }
+    auto& globals = GlobalValues::Get();
+    const OneFor run{
+        [&](const Buffer::ClearStep& step) { device.Clear(step.depth, step.color, step.background); },
+        [&](const Buffer::NumbersStep& step) {
+            globals.Set(step.id.value, buffer.numbers_.data() + step.first, step.count);
+        },
+        [&](const Buffer::GlobalTargetStep& step) { globals.Set(step.id.value, Find(step.target)); },
+        [&](const Buffer::GlobalTextureStep& step) { globals.Set(step.id.value, step.texture); },
+        [&](const Buffer::KeywordStep& step) { globals.SetKeyword(step.id.value, step.on); },
+        [&](const Buffer::TemporaryStep& step) { Run(step); },
+        [&](const Buffer::ReleaseStep& step) { Run(step); },
+        [&](const Buffer::TargetStep& step) { BindTarget(step.color, step.depth); },
+        [&](const Buffer::BlitStep& step) { Run(step); },
+        [&](const Buffer::MeshStep& step) {
+            if (!Live(step.mesh) || !Live(step.material)) return;
+            Drawing::DrawMesh(*step.mesh, step.place, *step.material, step.submesh, step.pass);
+        },
+        [&](const Buffer::ViewportStep& step) { device.SetViewport(step.pixels); },
+        [&](const Buffer::ScissorStep& step) { device.SetScissor(step.pixels); },
+        [&](const Buffer::MatricesStep& step) { Drawing::SetView(step.view, step.projection); },
+    };
+    for (const Buffer::Step& step : buffer.steps_) std::visit(run, step);
 }
 
-CommandBuffer::Command& CommandBuffer::Add(Kind kind) {
-    commands_.emplace_back();
-    commands_.back().kind = kind;
-    return commands_.back();
+void RenderContext::Run(const CommandBuffer::TemporaryStep& step) {
+    auto made = RenderTexture::GetTemporary(step.width, step.height, step.depthBits, step.format, step.samples);
+    if (!made) return;
+    made->filterMode = step.filter;
+    made->name = step.id.Name();
+    std::erase_if(temporaries_, [&](const Temporary& one) { return one.id == step.id.value; });
+    temporaries_.push_back({step.id.value, made});
+    GlobalValues::Get().Set(step.id.value, made);
 }
-void CommandBuffer::AddNumbers(Command& command, const float* numbers, size_t count) {
-    command.first = numbers_.size(), command.count = count;
-    numbers_.insert(numbers_.end(), numbers, numbers + count);
+
+void RenderContext::Run(const CommandBuffer::ReleaseStep& step) {
+    auto at = std::find_if(temporaries_.begin(), temporaries_.end(),
+                           [&](const Temporary& one) { return one.id == step.id.value; });
+    if (at == temporaries_.end()) return;
+    if (GraphicsDevice::Get().Target() == at->target.get()) BindTarget({}, {});
+    RenderTexture::ReleaseTemporary(at->target);
+    temporaries_.erase(at);
 }
-void CommandBuffer::Clear() {
-    commands_.clear();
-    numbers_.clear();
-}
-void CommandBuffer::ClearRenderTarget(bool depth, bool color, const Color& c) {
-    Command& command = Add(Kind::Clear);
-    command.flag = depth, command.flag2 = color;
-    command.vector = {c.r, c.g, c.b, c.a};
-}
-void CommandBuffer::SetNumbers(PropertyId id, const float* numbers, size_t count) {
-    Command& command = Add(Kind::Numbers);
-    command.id = id.value;
-    AddNumbers(command, numbers, count);
-}
-void CommandBuffer::SetGlobalTexture(PropertyId id, const TargetId& target) {
-    Command& command = Add(Kind::GlobalTarget);
-    command.id = id.value;
-    command.target = target;
-}
-void CommandBuffer::SetGlobalTexture(PropertyId id, const std::shared_ptr<Texture>& texture) {
-    Command& command = Add(Kind::GlobalTexture);
-    command.id = id.value;
-    command.texture = texture;
-}
-void CommandBuffer::SetKeyword(PropertyId keyword, bool on) {
-    Command& command = Add(Kind::Keyword);
-    command.id = keyword.value;
-    command.flag = on;
-}
-void CommandBuffer::GetTemporaryRT(PropertyId id, int width, int height, int depthBits, FilterMode filter,
-                                   TargetFormat format, int samples) {
-    Command& command = Add(Kind::GetTemporary);
-    command.id = id.value;
-    command.a = width, command.b = height, command.c = depthBits, command.d = samples;
-    command.filter = filter;
-    command.format = format;
-}
-void CommandBuffer::ReleaseTemporaryRT(PropertyId id) {
-    Add(Kind::ReleaseTemporary).id = id.value;
-}
-void CommandBuffer::SetRenderTarget(const TargetId& color, LoadAction, StoreAction) {
-    Add(Kind::Target).target = color;
-}
-void CommandBuffer::SetRenderTarget(const TargetId& color, const TargetId& depth) {
-    Command& command = Add(Kind::Target);
-    command.target = color, command.second = depth;
-}
-void CommandBuffer::Blit(const TargetId& source, const TargetId& target, const std::shared_ptr<Material>& material,
-                         int pass) {
-    Command& command = Add(Kind::Blit);
-    command.target = source, command.second = target;
-    command.material = material;
-    command.a = pass;
-}
-void CommandBuffer::DrawMesh(const std::shared_ptr<engine::Mesh>& mesh, const Mat4& place,
-                             const std::shared_ptr<Material>& material, int submesh, int pass) {
-    Command& command = Add(Kind::Mesh);
-    command.mesh = mesh;
-    command.material = material;
-    command.a = submesh, command.b = pass;
-    AddNumbers(command, &place[0].x, 16);
-}
-void CommandBuffer::SetViewport(const Rect& r) {
-    Add(Kind::Viewport).vector = {r.x, r.y, r.width, r.height};
-}
-void CommandBuffer::EnableScissorRect(const Rect& r) {
-    Add(Kind::Scissor).vector = {r.x, r.y, r.width, r.height};
-}
-void CommandBuffer::DisableScissorRect() {
-    Add(Kind::NoScissor);
-}
-void CommandBuffer::SetViewProjectionMatrices(const Mat4& view, const Mat4& projection) {
-    Command& command = Add(Kind::Matrices);
-    AddNumbers(command, &view[0].x, 16);
-    AddNumbers(command, &projection[0].x, 16);
-    command.first -= 16, command.count = 32;
+
+void RenderContext::Run(const CommandBuffer::BlitStep& step) {
+    std::shared_ptr<Texture> source = Find(step.source);
+    BindTarget(step.target, {});
+    const Material& material = Live(step.material) ? *step.material : *Drawing::Internal("Hidden/Copy");
+    Drawing::Fill(material, step.pass, source);
 }
 
 }  // namespace engine

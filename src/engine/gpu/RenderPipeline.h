@@ -4,7 +4,9 @@
 
 #include <array>
 #include <memory>
+#include <optional>
 #include <string>
+#include <variant>
 #include <vector>
 
 #include "engine/base/Math.h"
@@ -123,13 +125,18 @@ public:
     explicit CommandBuffer(std::string bufferName = {}) : name(std::move(bufferName)) {}
     std::string name;
 
-    void Clear();
+    void Clear() {
+        steps_.clear();
+        numbers_.clear();
+    }
     void Release() { Clear(); }
-    bool Empty() const { return commands_.empty(); }
+    bool Empty() const { return steps_.empty(); }
 
     void BeginSample(std::string_view) {}
     void EndSample(std::string_view) {}
-    void ClearRenderTarget(bool depth, bool color, const Color& background);
+    void ClearRenderTarget(bool depth, bool color, const Color& background) {
+        steps_.push_back(ClearStep{depth, color, background});
+    }
     void SetGlobalFloat(PropertyId id, float value) { SetNumbers(id, &value, 1); }
     void SetGlobalVector(PropertyId id, const Vec4& value) { SetNumbers(id, &value.x, 4); }
     void SetGlobalColor(PropertyId id, const Color& c) { SetNumbers(id, &c.r, 4); }
@@ -139,64 +146,104 @@ public:
     void SetGlobalMatrixArray(PropertyId id, std::span<const Mat4> values) {
         if (!values.empty()) SetNumbers(id, &values[0][0].x, values.size() * 16);
     }
-    void SetGlobalTexture(PropertyId id, const TargetId& target);
-    void SetGlobalTexture(PropertyId id, const std::shared_ptr<Texture>& texture);
-    void SetKeyword(PropertyId keyword, bool on);
+    void SetGlobalTexture(PropertyId id, const TargetId& target) { steps_.push_back(GlobalTargetStep{id, target}); }
+    void SetGlobalTexture(PropertyId id, const std::shared_ptr<Texture>& texture) {
+        steps_.push_back(GlobalTextureStep{id, texture});
+    }
+    void SetKeyword(PropertyId keyword, bool on) { steps_.push_back(KeywordStep{keyword, on}); }
     void EnableKeyword(PropertyId keyword) { SetKeyword(keyword, true); }
     void DisableKeyword(PropertyId keyword) { SetKeyword(keyword, false); }
 
     void GetTemporaryRT(PropertyId id, int width, int height, int depthBits = 0,
                         FilterMode filter = FilterMode::Bilinear, TargetFormat format = TargetFormat::Default,
-                        int samples = 1);
-    void ReleaseTemporaryRT(PropertyId id);
-    void SetRenderTarget(const TargetId& color, LoadAction = LoadAction::Load, StoreAction = StoreAction::Store);
-    void SetRenderTarget(const TargetId& color, const TargetId& depth);
+                        int samples = 1) {
+        steps_.push_back(TemporaryStep{id, width, height, depthBits, filter, format, samples});
+    }
+    void ReleaseTemporaryRT(PropertyId id) { steps_.push_back(ReleaseStep{id}); }
+    void SetRenderTarget(const TargetId& color, LoadAction = LoadAction::Load, StoreAction = StoreAction::Store) {
+        steps_.push_back(TargetStep{color, {}});
+    }
+    void SetRenderTarget(const TargetId& color, const TargetId& depth) { steps_.push_back(TargetStep{color, depth}); }
     // Fills the target; the source arrives as "_MainTex".
     void Blit(const TargetId& source, const TargetId& target, const std::shared_ptr<Material>& material = nullptr,
-              int pass = 0);
+              int pass = 0) {
+        steps_.push_back(BlitStep{source, target, material, pass});
+    }
     void DrawMesh(const std::shared_ptr<Mesh>& mesh, const Mat4& place, const std::shared_ptr<Material>& material,
-                  int submesh = 0, int pass = 0);
-    void SetViewport(const Rect& pixels);
-    void EnableScissorRect(const Rect& pixels);
-    void DisableScissorRect();
-    void SetViewProjectionMatrices(const Mat4& view, const Mat4& projection);
+                  int submesh = 0, int pass = 0) {
+        steps_.push_back(MeshStep{mesh, place, material, submesh, pass});
+    }
+    void SetViewport(const Rect& pixels) { steps_.push_back(ViewportStep{pixels}); }
+    void EnableScissorRect(const Rect& pixels) { steps_.push_back(ScissorStep{pixels}); }
+    void DisableScissorRect() { steps_.push_back(ScissorStep{}); }
+    void SetViewProjectionMatrices(const Mat4& view, const Mat4& projection) {
+        steps_.push_back(MatricesStep{view, projection});
+    }
 
 private:
     friend class RenderContext;
-    enum class Kind : uint8_t {
-        Clear,
-        Numbers,
-        GlobalTarget,
-        GlobalTexture,
-        Keyword,
-        GetTemporary,
-        ReleaseTemporary,
-        Target,
-        Blit,
-        Mesh,
-        Viewport,
-        Scissor,
-        NoScissor,
-        Matrices
+    struct ClearStep {
+        bool depth, color;
+        Color background;
     };
-    struct Command {
-        Kind kind;
-        bool flag = false, flag2 = false;
-        int id = 0, a = 0, b = 0, c = 0, d = 0;
-        Vec4 vector{0};
-        size_t first = 0, count = 0;  // in numbers_
-        TargetId target, second;
+    struct NumbersStep {
+        PropertyId id;
+        size_t first, count;  // in numbers_
+    };
+    struct GlobalTargetStep {
+        PropertyId id;
+        TargetId target;
+    };
+    struct GlobalTextureStep {
+        PropertyId id;
         std::shared_ptr<Texture> texture;
-        std::shared_ptr<engine::Mesh> mesh;
-        std::shared_ptr<Material> material;
-        FilterMode filter = FilterMode::Bilinear;
-        TargetFormat format = TargetFormat::Default;
     };
-    Command& Add(Kind kind);
-    void AddNumbers(Command& command, const float* numbers, size_t count);
-    void SetNumbers(PropertyId id, const float* numbers, size_t count);
+    struct KeywordStep {
+        PropertyId id;
+        bool on;
+    };
+    struct TemporaryStep {
+        PropertyId id;
+        int width, height, depthBits;
+        FilterMode filter;
+        TargetFormat format;
+        int samples;
+    };
+    struct ReleaseStep {
+        PropertyId id;
+    };
+    struct TargetStep {
+        TargetId color, depth;
+    };
+    struct BlitStep {
+        TargetId source, target;
+        std::shared_ptr<Material> material;
+        int pass;
+    };
+    struct MeshStep {
+        std::shared_ptr<Mesh> mesh;
+        Mat4 place;
+        std::shared_ptr<Material> material;
+        int submesh, pass;
+    };
+    struct ViewportStep {
+        Rect pixels;
+    };
+    struct ScissorStep {
+        std::optional<Rect> pixels;
+    };
+    struct MatricesStep {
+        Mat4 view, projection;
+    };
+    using Step = std::variant<ClearStep, NumbersStep, GlobalTargetStep, GlobalTextureStep, KeywordStep, TemporaryStep,
+                              ReleaseStep, TargetStep, BlitStep, MeshStep, ViewportStep, ScissorStep, MatricesStep>;
 
-    std::vector<Command> commands_;
+    void SetNumbers(PropertyId id, const float* numbers, size_t count) {
+        steps_.push_back(NumbersStep{id, numbers_.size(), count});
+        numbers_.insert(numbers_.end(), numbers, numbers + count);
+    }
+
+    std::vector<Step> steps_;
     std::vector<float> numbers_;
 };
 
@@ -258,7 +305,9 @@ private:
         int id;
         std::shared_ptr<RenderTexture> target;
     };
-    void Run(const CommandBuffer& buffer, const CommandBuffer::Command& command);
+    void Run(const CommandBuffer::TemporaryStep& step);
+    void Run(const CommandBuffer::ReleaseStep& step);
+    void Run(const CommandBuffer::BlitStep& step);
     void BindTarget(const TargetId& color, const TargetId& depth);
     std::shared_ptr<RenderTexture> Find(const TargetId& target) const;
 

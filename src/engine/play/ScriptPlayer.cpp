@@ -67,7 +67,7 @@ struct Reached {
 // Where a finger touches the object, if it can.
 Reached Reach(const SceneObject& object, const std::string& name) {
     Vec2 middle;
-    const RectTransform* rect = RectTransform::From(&object.GetTransform());
+    const RectTransform* rect = RectTransform::From(object);
     if (rect) {
         Rect area = rect->ScreenRect();
         middle = area.Center();
@@ -97,7 +97,7 @@ Reached Reach(const SceneObject& object, const std::string& name) {
 
 // Pixels for one unit of the canvas.
 float ScaleAt(const SceneObject& object) {
-    const RectTransform* rect = RectTransform::From(&object.GetTransform());
+    const RectTransform* rect = RectTransform::From(object);
     Canvas* canvas = rect ? rect->GetCanvas() : nullptr;
     Vec2 fit = Canvas::ScreenSize() / Canvas::ReferenceSize;
     return canvas ? canvas->Scale() : std::min(fit.x, fit.y);

@@ -68,7 +68,7 @@ Canvas::~Canvas() {
     std::erase(created, this);
 }
 void Canvas::OnEnabled() {
-    RectTransform* rect = RectTransform::From(&GetTransform());
+    RectTransform* rect = RectTransform::From(*this);
     if (!rect) return;
     rect->canvas_ = this;
     running.push_back(this);
@@ -77,7 +77,7 @@ void Canvas::OnEnabled() {
     changed_ = true;
 }
 void Canvas::OnDisabled() {
-    if (RectTransform* rect = RectTransform::From(&GetTransform())) rect->canvas_ = nullptr;
+    if (RectTransform* rect = RectTransform::From(*this)) rect->canvas_ = nullptr;
     std::erase(running, this);
 }
 
@@ -189,7 +189,7 @@ Graphic* Canvas::HitAll(Vec2 position) {
 void CanvasGroup::SetAlpha(float alpha) {
     if (alpha == alpha_) return;
     alpha_ = alpha;
-    auto* rect = RectTransform::From(&GetTransform());
+    auto* rect = RectTransform::From(*this);
     if (rect && Running()) rect->Repaint();
 }
 bool CanvasGroup::Reacts(const RectTransform& rect) {
@@ -201,17 +201,17 @@ bool CanvasGroup::Reacts(const RectTransform& rect) {
     return true;
 }
 void CanvasGroup::OnEnabled() {
-    if (auto* rect = RectTransform::From(&GetTransform())) rect->group_ = this, rect->Repaint();
+    if (auto* rect = RectTransform::From(*this)) rect->group_ = this, rect->Repaint();
 }
 void CanvasGroup::OnDisabled() {
-    if (auto* rect = RectTransform::From(&GetTransform())) rect->group_ = nullptr, rect->Repaint();
+    if (auto* rect = RectTransform::From(*this)) rect->group_ = nullptr, rect->Repaint();
 }
 
 void Mask::OnEnabled() {
-    if (auto* rect = RectTransform::From(&GetTransform())) rect->mask_ = this, rect->Repaint();
+    if (auto* rect = RectTransform::From(*this)) rect->mask_ = this, rect->Repaint();
 }
 void Mask::OnDisabled() {
-    if (auto* rect = RectTransform::From(&GetTransform())) rect->mask_ = nullptr, rect->Repaint();
+    if (auto* rect = RectTransform::From(*this)) rect->mask_ = nullptr, rect->Repaint();
 }
 
 }  // namespace engine

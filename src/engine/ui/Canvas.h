@@ -23,7 +23,7 @@ public:
     // Pixels for one unit.
     float Scale() const { return scale_; }
     Vec2 Size() const { return ScreenSize() / scale_; }
-    RectTransform& GetRect() const { return static_cast<RectTransform&>(GetTransform()); }
+    RectTransform& GetRect() const { return RectOf(*this); }
 
     // Running ones, the lowest first.
     static const std::vector<Canvas*>& All();

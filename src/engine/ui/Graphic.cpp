@@ -47,7 +47,7 @@ void Graphic::ContentChanged() const {
 }
 
 void Graphic::OnEnabled() {
-    RectTransform* rect = RectTransform::From(&GetTransform());
+    RectTransform* rect = RectTransform::From(*this);
     if (!rect) return;
     // Several on one object are painted in the order of its components.
     rect->graphics_.clear();
@@ -59,7 +59,7 @@ void Graphic::OnEnabled() {
     rect->Repaint();
 }
 void Graphic::OnDisabled() {
-    RectTransform* rect = RectTransform::From(&GetTransform());
+    RectTransform* rect = RectTransform::From(*this);
     if (!rect) return;
     std::erase(rect->graphics_, this);
     Leave(*this);
@@ -67,10 +67,10 @@ void Graphic::OnDisabled() {
 }
 
 void GrayEffect::OnEnabled() {
-    if (RectTransform* rect = RectTransform::From(&GetTransform())) rect->grey_ = true, rect->Repaint();
+    if (RectTransform* rect = RectTransform::From(*this)) rect->grey_ = true, rect->Repaint();
 }
 void GrayEffect::OnDisabled() {
-    if (RectTransform* rect = RectTransform::From(&GetTransform())) rect->grey_ = false, rect->Repaint();
+    if (RectTransform* rect = RectTransform::From(*this)) rect->grey_ = false, rect->Repaint();
 }
 
 }  // namespace engine

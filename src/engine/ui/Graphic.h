@@ -38,7 +38,7 @@ public:
     const Color& Tint() const { return tint_; }
     void SetTint(const Color& tint);
 
-    RectTransform& GetRect() const { return static_cast<RectTransform&>(GetTransform()); }
+    RectTransform& GetRect() const { return RectOf(*this); }
     virtual void Paint(const Painter& painter) const = 0;
     // The position in own coordinates; it lies inside the rectangle.
     virtual bool Catches(Vec2 /*position*/) const { return true; }

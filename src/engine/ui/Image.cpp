@@ -255,4 +255,10 @@ void ShineEffect::OnDisabled() {
     Stop();
 }
 
+Tween FillTo(const Ref<Image>& image, float amount, float seconds) {
+    return Tween::To([image] { return image->FillAmount(); }, [image](float to) { image->SetFillAmount(to); }, amount,
+                     seconds)
+        .Target(image.Get());
+}
+
 }  // namespace engine

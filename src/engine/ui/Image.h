@@ -6,6 +6,8 @@
 
 namespace engine {
 
+class Tween;
+
 enum class FillMethod { None, Horizontal, Vertical, Radial };
 
 // What pictures of both kinds share.
@@ -94,5 +96,8 @@ public:
 private:
     RoutineHandle running_;
 };
+
+// Lets a bar grow or shrink to that amount; it ends with the image.
+Tween FillTo(const Ref<Image>& image, float amount, float seconds);
 
 }  // namespace engine

@@ -24,7 +24,7 @@ bool Ignored(const RectTransform& rect) {
 }  // namespace
 
 void LayoutPart::Join(const Component& self) {
-    RectTransform* rect = RectTransform::From(&self.GetTransform());
+    RectTransform* rect = RectTransform::From(self);
     if (!rect) return;
     auto& parts = rect->layout_;
     if (std::find(parts.begin(), parts.end(), this) == parts.end()) parts.push_back(this);
@@ -32,7 +32,7 @@ void LayoutPart::Join(const Component& self) {
     Layout::Mark(*rect);
 }
 void LayoutPart::Leave(const Component& self) {
-    RectTransform* rect = RectTransform::From(&self.GetTransform());
+    RectTransform* rect = RectTransform::From(self);
     if (!rect) return;
     std::erase(rect->layout_, this);
     rect->watched_ = std::any_of(rect->layout_.begin(), rect->layout_.end(),
@@ -140,7 +140,7 @@ void Layout::SettleNow() {
 
 void Layout::RebuildNow(RectTransform& rect) {
     rect.Owner().Walk([](SceneObject& object) {
-        RectTransform* one = RectTransform::From(&object.GetTransform());
+        RectTransform* one = RectTransform::From(object);
         if (one && one->watched_) Note(*one, ContentChanged);
         return object.Active();
     });

@@ -77,7 +77,7 @@ private:
 // A component that takes part in the layout for as long as it is enabled.
 class LayoutComponent : public Component, public LayoutPart {
 public:
-    RectTransform& GetRect() const { return static_cast<RectTransform&>(GetTransform()); }
+    RectTransform& GetRect() const { return RectOf(*this); }
     void OnEnabled() override { Join(*this); }
     void OnDisabled() override { Leave(*this); }
 

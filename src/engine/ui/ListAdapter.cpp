@@ -17,7 +17,7 @@ void ListAdapterBase::Describe(TypeBuilder<ListAdapterBase>& type) {
 
 void ViewsHolder::Init(const SceneObject& itemTemplate, Transform& parent, int index) {
     SceneObject& made = Instantiate(itemTemplate, &parent);
-    root = RectTransform::From(&made.GetTransform());
+    root = RectTransform::From(made);
     itemIndex = index;
     made.SetActive(true);
     CollectViews();

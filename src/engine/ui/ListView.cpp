@@ -21,7 +21,7 @@ void ListView::Describe(TypeBuilder<ListView>& type) {
 
 RectTransform* ListView::FindTemplate(std::string_view name) const {
     for (auto& one : templates) {
-        if (one && one->name == name) return RectTransform::From(&one->GetTransform());
+        if (one && one->name == name) return RectTransform::From(*one);
     }
     return nullptr;
 }
@@ -72,7 +72,7 @@ ListItem* ListView::NewItem(std::string_view templateName) {
         rows_.push_back(std::make_unique<ListRow>());
         row = rows_.back().get();
         row->source = &source->Owner();
-        row->root = RectTransform::From(&made.GetTransform());
+        row->root = RectTransform::From(made);
         row->root->SetSizeWithAnchors(Direction(), TemplateSize(&source->Owner())[int(Direction())]);
         row->view = made.GetComponent<ListItem>();
         if (!row->view) {

@@ -66,6 +66,9 @@ public:
     RectTransform* ParentRect() const;
     // The transform as a rectangle; none for any other kind.
     static RectTransform* From(const Transform* transform);
+    template <class T>
+    requires requires(const T& on) { on.GetTransform(); }
+    static RectTransform* From(const T& on) { return From(&on.GetTransform()); }
     Canvas* GetCanvas() const;
     // Draws the layer anew with the next frame.
     void Repaint() const;
@@ -112,5 +115,11 @@ private:
 
 // The upright box around a rectangle that was moved, turned or scaled.
 Rect BoxAround(const Mat4& transform, const Rect& rect);
+
+// Of a component or an object that stands in the interface.
+template <class T>
+RectTransform& RectOf(const T& on) {
+    return static_cast<RectTransform&>(on.GetTransform());
+}
 
 }  // namespace engine

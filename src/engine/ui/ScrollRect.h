@@ -29,7 +29,7 @@ public:
     void StopMovement() { velocity_ = Vec2(0); }
     bool Dragging() const { return dragging_; }
 
-    RectTransform& GetRect() const { return static_cast<RectTransform&>(GetTransform()); }
+    RectTransform& GetRect() const { return RectOf(*this); }
     RectTransform& GetViewport() const { return viewport ? *viewport : GetRect(); }
 
     uint32_t PointerKinds() const override { return Drag | PointerHandler::Wheel; }

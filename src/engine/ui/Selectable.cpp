@@ -48,7 +48,7 @@ void Selectable::OnEnabled() {
 }
 void Selectable::OnDisabled() {
     down_ = false;
-    if (RectTransform* rect = RectTransform::From(&GetTransform())) rect->SetGive(1);
+    if (RectTransform* rect = RectTransform::From(*this)) rect->SetGive(1);
 }
 
 void Selectable::ShowState(bool atOnce) {

@@ -26,7 +26,7 @@ public:
     // Size while it is pressed.
     float pressedScale = 0.96f;
 
-    RectTransform& GetRect() const { return static_cast<RectTransform&>(GetTransform()); }
+    RectTransform& GetRect() const { return RectOf(*this); }
     uint32_t PointerKinds() const override { return Press; }
     void OnPointerDown(const Touch& touch) override;
     void OnPointerUp(const Touch& touch) override;

@@ -35,7 +35,7 @@ void VirtualScroll::Begin() {
 }
 
 Vec2 VirtualScroll::TemplateSize(const SceneObject* source) const {
-    RectTransform* rect = source ? RectTransform::From(&source->GetTransform()) : nullptr;
+    RectTransform* rect = source ? RectTransform::From(*source) : nullptr;
     if (!rect) return Vec2(100);
     return (rect->AnchorMax() - rect->AnchorMin()) * GetViewport().Size() + rect->SizeDelta();
 }

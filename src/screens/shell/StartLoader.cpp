@@ -1,9 +1,9 @@
 #include "screens/shell/StartLoader.h"
 
-#include "game/GameManager.h"
 #include "engine/base/Errors.h"
 #include "engine/base/Text.h"
 #include "engine/run/Tween.h"
+#include "game/GameManager.h"
 
 using namespace engine;
 
@@ -42,13 +42,9 @@ void StartLoader::FinishTask(const std::string& id) {
     if (auto* task = LoadObjectList.Find(id)) {
         Progress += (*task)->Value;
         if (ProgressBar) {
-            Tween::To([bar = ProgressBar] { return bar->FillAmount(); },
-                      [bar = ProgressBar](float amount) { bar->SetFillAmount(amount); }, Progress, 1)
-                .Id("StartLoaderSlider")
-                .Target(ProgressBar)
-                .OnComplete([self = weak_from_this()] {
-                    if (auto loader = self.lock()) loader->CheckIfDone();
-                });
+            FillTo(ProgressBar, Progress, 1).Id("StartLoaderSlider").OnComplete([self = weak_from_this()] {
+                if (auto loader = self.lock()) loader->CheckIfDone();
+            });
         }
         for (auto& [otherId, other] : LoadObjects(LoadObjectList)) {
             auto& needed = other->DependOnKey;

@@ -21,25 +21,20 @@ void StartView::Init() {
     Loader->Progress = 0.5f;
     auto model = ViewModel();
     RegisterBind(model->Bind(this, MEMBER(*model, LoadTaskDic), MEMBER(*this, Loader)), true);
-    Tween::To([bar = LoadingProgressBarImage] { return bar->FillAmount(); },
-              [bar = LoadingProgressBarImage](float amount) { bar->SetFillAmount(amount); }, 0.5f, 1)
-        .Target(LoadingProgressBarImage)
-        .OnComplete([loader = Loader, model = std::weak_ptr(model)] {
-            loader->Start([model] {
-                if (GameManager::Instance) GameManager::Instance->LogWarning("Finish all task");
-                if (auto alive = model.lock()) alive->OnGameLoaded();
-            });
+    FillTo(LoadingProgressBarImage, 0.5f, 1).OnComplete([loader = Loader, model = std::weak_ptr(model)] {
+        loader->Start([model] {
+            if (GameManager::Instance) GameManager::Instance->LogWarning("Finish all task");
+            if (auto alive = model.lock()) alive->OnGameLoaded();
         });
+    });
 }
 
 void StartView::FinishInit() {
     if (GameManager::Instance) GameManager::Instance->RemoveOnGameTick({this, &StartView::OnTick});
     UIView::FinishInit();
     auto model = ViewModel();
-    RegisterBind(
-        model->Bind(this, MEMBER(*model, LoadingImagePath), MEMBER(*this, LoadingImage)),
-        WhileAlive(this, [this](auto&&...) { FitPicture(); }),
-        true);
+    RegisterBind(model->Bind(this, MEMBER(*model, LoadingImagePath), MEMBER(*this, LoadingImage)),
+                 WhileAlive(this, [this](auto&&...) { FitPicture(); }), true);
     RegisterBind(model->Bind(this, MEMBER(*model, Greeting),
                              [this](const std::string& text) {
                                  LoadingText->Owner().SetActive(false);
@@ -55,8 +50,7 @@ void StartView::FitPicture() {
     Texture* picture = LoadingImage ? Live(LoadingImage->GetTexture()) : nullptr;
     if (!picture || picture->Height() == 0) return;
     float height = RectTransform().Height();
-    static_cast<engine::RectTransform&>(LoadingImage->GetTransform())
-        .SetSize({height * float(picture->Width()) / float(picture->Height()), height});
+    engine::RectOf(*LoadingImage).SetSize({height * float(picture->Width()) / float(picture->Height()), height});
 }
 
 void StartView::OnTick() {

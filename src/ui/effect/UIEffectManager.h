@@ -51,7 +51,7 @@ public:
     bool IsHightlightTarget(const Target& target) const { return target && highlights_.contains(target->InstanceId()); }
     template <class T>
     bool IsHightlightTarget(const T& component) const {
-        return IsHightlightTarget(Target(engine::RectTransform::From(&component.GetTransform())));
+        return IsHightlightTarget(Target(engine::RectTransform::From(component)));
     }
 
     // Nothing but the target reacts until it is stopped, or the target is gone.

@@ -54,9 +54,9 @@ void UILock::CreateMaskButton() {
     });
     // Once the lock's own rectangle stands.
     GameManager::Instance->DelayFrame(2, [self = Ref(this), button = maskBtn_] {
-        RectTransform* own = self ? RectTransform::From(&self->GetTransform()) : nullptr;
+        RectTransform* own = self ? RectTransform::From(*self) : nullptr;
         if (!own || !button) return;
-        auto& cover = static_cast<RectTransform&>(button->GetTransform());
+        auto& cover = RectOf(*button);
         cover.SetAnchors(own->AnchorMin(), own->AnchorMax());
         cover.SetPivot(own->Pivot());
         cover.SetSizeDelta(own->SizeDelta());

@@ -8,7 +8,7 @@ void DynamicScrollActivator::Describe(TypeBuilder<DynamicScrollActivator>& type)
 }
 
 void DynamicScrollActivator::OnStart() {
-    myRectTransform_ = RectTransform::From(&GetTransform());
+    myRectTransform_ = RectTransform::From(*this);
     myScrollRect_ = GetComponent<ScrollRect>();
 }
 

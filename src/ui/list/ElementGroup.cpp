@@ -12,7 +12,7 @@ void ElementGroup::Init() {
 }
 
 bool ElementGroup::Arrange(float width) {
-    auto& row = static_cast<RectTransform&>(GetTransform());
+    auto& row = RectOf(*this);
     float cellWidth = mItemList.at(0)->RectTransform().Width();
     // Cells that fill the row exactly shall not fall out of it by a rounding.
     size_t count = cellWidth > 0 ? std::max(1u, unsigned(width / cellWidth + 0.001f)) : 1;

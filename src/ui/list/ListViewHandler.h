@@ -49,7 +49,7 @@ public:
     static void SetElementWidth(engine::ListView& listView, std::string_view templateName, float width) {
         for (auto& one : listView.templates) {
             if (!one || one->name != templateName) continue;
-            engine::RectTransform::From(&one->GetTransform())->SetSizeWithAnchors(engine::Axis::Horizontal, width);
+            engine::RectTransform::From(*one)->SetSizeWithAnchors(engine::Axis::Horizontal, width);
         }
     }
 

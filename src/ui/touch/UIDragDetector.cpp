@@ -22,7 +22,7 @@ static float Grow(float total, float delta) {
 
 void UIDragDetector::OnDrag(const Touch& touch) {
     if (!isDown_) return;
-    RectTransform* rect = RectTransform::From(&GetTransform());
+    RectTransform* rect = RectTransform::From(*this);
     Canvas* canvas = rect ? rect->GetCanvas() : nullptr;
     drag_ = touch.delta / (canvas ? canvas->Scale() : 1);
     total_ = {Grow(total_.x, drag_.x), Grow(total_.y, drag_.y)};

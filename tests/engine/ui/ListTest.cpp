@@ -241,7 +241,7 @@ TEST_F(ListTest, APagerTurnsOnePageAndBindsNoNeighbour) {
     pager.horizontal = true, pager.vertical = false;
     pager.snaps = true;
     SceneObject& page = CellTemplate("page", {0, 0}, pager.GetRect());
-    static_cast<RectTransform&>(page.GetTransform()).Fill();
+    RectOf(page).Fill();
     pager.Parameters.itemTemplate = &page;
     pager.Data.Reset({10, 11, 12, 13});
     int turned = 0;

@@ -1,5 +1,5 @@
-#include "game/GameManager.h"
 #include "core/UserPreferenceService.h"
+#include "game/GameManager.h"
 #include "support/GameScene.h"
 #include "ui/effect/UIEffectManager.h"
 #include "ui/effect/UILock.h"
@@ -18,7 +18,7 @@ struct EffectTest : GameScene {
     Ref<RectTransform> MakeButton(Vec2 at, const char* name) {
         auto& object =
             SceneObject::CreateWith<RectTransform>(name, &UIViewController::Instance()->UICamera().GetTransform());
-        auto& rect = static_cast<RectTransform&>(object.GetTransform());
+        auto& rect = RectOf(object);
         rect.SetAnchors({0, 0}, {0, 0});
         rect.SetAnchoredPosition(at);
         rect.SetSizeDelta({200, 100});

@@ -40,7 +40,7 @@ void Held::Describe(TypeBuilder<Held>& type) {
 TEST_F(TouchTest, ReleasesBecomeAtMostOneSwipe) {
     auto& canvas = SceneObject::CreateWith<RectTransform>("Canvas").AddComponent<Canvas>();
     auto& object = SceneObject::CreateWith<RectTransform>("Backdrop", &canvas.GetRect());
-    static_cast<RectTransform&>(object.GetTransform()).SetSizeDelta({5000, 5000});
+    RectOf(object).SetSizeDelta({5000, 5000});
     object.AddComponent<Image>();
     auto& detector = object.AddComponent<UIDragDetector>();
     std::string said;

@@ -214,7 +214,7 @@ TEST_F(WidgetTest, ABubbleGrowsWithItsWordsUntilItIsFull) {
          full = size("Zoom in and turn, and then look at both shoes");
     EXPECT_LT(small.x, more.x);
     EXPECT_EQ(small.y, more.y);
-    EXPECT_EQ(full.x, static_cast<RectTransform&>(bubble.GetTransform()).Width() - 84);
+    EXPECT_EQ(full.x, RectOf(bubble).Width() - 84);
     EXPECT_GT(full.y, more.y);
     EXPECT_EQ(size("Zoom in"), small);
 }
