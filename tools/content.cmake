@@ -51,11 +51,19 @@ foreach(picture ${PICTURES})
 endforeach()
 add_custom_target(pictures DEPENDS ${MADE_PICTURES})
 
+# The avatar and all that she wears. What hasn't changed is kept, so this takes a moment after the first time.
+file(GLOB WARDROBE_MAKER CONFIGURE_DEPENDS tools/make-wardrobe/*)
+add_custom_command(OUTPUT ${CMAKE_BINARY_DIR}/wardrobe.txt
+    COMMAND ${CMAKE_SOURCE_DIR}/tools/make-wardrobe/make.sh $<TARGET_FILE:make-wardrobe> ${CMAKE_SOURCE_DIR} ${ASSETS}
+    DEPENDS make-wardrobe ${WARDROBE_MAKER} ${CMAKE_SOURCE_DIR}/content/wardrobe.csv
+    COMMENT "Dressing the avatar" USES_TERMINAL VERBATIM)
+add_custom_target(wardrobe DEPENDS ${CMAKE_BINARY_DIR}/wardrobe.txt)
+
 # What the app package brings along of all that the asset host has: the sheet InitialBundle decides.
 add_custom_command(OUTPUT ${MADE}/InitialBundle.txt
     COMMAND pack-bundle ${CMAKE_SOURCE_DIR}/content/sheets ${ASSETS} ${ASSETS}/appdb/${DATABASE_VERSION}/app.db
         ${MADE}/StreamingAssets/InitialBundle ${MADE}/InitialBundle.txt
-    DEPENDS pack-bundle ${ASSETS}/appdb/${DATABASE_VERSION}/app.db ${MADE_PICTURES}
+    DEPENDS pack-bundle ${ASSETS}/appdb/${DATABASE_VERSION}/app.db ${MADE_PICTURES} wardrobe
         "${CMAKE_SOURCE_DIR}/content/sheets/KVS Balancing - InitialBundle.csv"
     DEPFILE ${MADE}/InitialBundle.txt.d COMMENT "Packing what the app brings along" VERBATIM)
 add_custom_target(bundle DEPENDS ${MADE}/InitialBundle.txt)
@@ -66,4 +74,4 @@ add_custom_command(OUTPUT ${MADE}/sounds/BackgroundMusic.ogg
     COMMAND make-sounds ${CMAKE_SOURCE_DIR}/content/sounds/sounds.xml ${MADE}/sounds
     DEPENDS ${SOUND_SOURCES} COMMENT "Playing the sounds" VERBATIM)
 add_custom_target(sounds DEPENDS ${MADE}/sounds/BackgroundMusic.ogg)
-add_dependencies(content sprites pictures bundle sounds)
+add_dependencies(content sprites pictures wardrobe bundle sounds)

@@ -20,6 +20,8 @@ install_packages() {
     for package in $wanted; do
         grep -qxF "$package" <<<"$present" || missing+=("$package")
     done
+    # The wardrobe's data comes with npm, wherever that is from.
+    command -v npm >/dev/null || missing+=(npm)
     [ ${#missing[@]} = 0 ] && return
 
     local as_root=()

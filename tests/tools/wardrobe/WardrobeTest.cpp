@@ -1,0 +1,67 @@
+// The maker of the wardrobe, and what the build has made with it. Without the data package there is nothing to test.
+
+#include "engine/base/Log.h"
+#include "engine/file/Files.h"
+#include "make-wardrobe/Stage.h"
+#include "make-wardrobe/Wardrobe.h"
+#include "support/Testing.h"
+
+using namespace engine;
+
+namespace {
+
+std::string DataPackage() {
+    std::string folder(4096, 0);
+    FILE* script = popen(("'" + ProjectFile("tools/make-wardrobe/package.sh") + "'").c_str(), "r");
+    if (!script || !fgets(folder.data(), int(folder.size()), script)) folder.clear();
+    if (script) pclose(script);
+    return folder.substr(0, folder.find('\n'));
+}
+
+}  // namespace
+
+class Wardrobe : public testing::Test {
+protected:
+    void SetUp() override {
+        package = DataPackage();
+        if (package.empty()) GTEST_SKIP() << "The data package of the wardrobe can't be had.";
+    }
+    std::string package;
+};
+
+TEST_F(Wardrobe, AChangedLineMakesItsOwnPieceAgain) {
+    TestFolder folder;
+    const std::string table = folder.File("content/wardrobe.csv"), assets = folder.File("made/assets");
+    const std::string header =
+        "AssetId,Kind,Name,TemplateId,SourcePiece,Part,Print,Colour1,Colour2,Layers,Attachment,Description\n";
+    const std::string briefs = "129,mesh,Briefs,1702,female_panties_01,whole,own,A9BDDD,,11,body skin,\n";
+    Files::Write(table,
+                 header + briefs +
+                     "50,mesh,Top,1104,TubeTop,whole,plain,F7F7F5,,12,body skin,\n1,pose,Stand,,standing02,,,,,,,\n");
+    ASSERT_TRUE(wardrobe::MakeWardrobe(folder.Path().string(), package, assets, false));
+    auto bytes = [&](int id) {
+        return Files::ReadBytes(assets + "/3DPackages/Material/texture_c_hd_pvretc2." + std::to_string(id) + ".efa");
+    };
+    const auto body = Files::WriteTime(assets + "/Avatar/Female_body_new.efa");
+    const auto oldBriefs = bytes(129), oldTop = bytes(50);
+    Files::Write(
+        table,
+        header + briefs +
+            "50,mesh,Top,1104,TubeTop,whole,dots,F7F7F5,C8313A,12,body skin,\n1,pose,Stand,,standing02,,,,,,,\n");
+    ASSERT_TRUE(wardrobe::MakeWardrobe(folder.Path().string(), package, assets, false));
+    EXPECT_EQ(Files::WriteTime(assets + "/Avatar/Female_body_new.efa"), body);
+    EXPECT_EQ(bytes(129), oldBriefs);
+    EXPECT_NE(bytes(50), oldTop);
+
+    // What was made can be worn: no warning, no bone missing.
+    int complaints = 0;
+    const Log::Listener listener = [&](const std::string&, const std::string&, LogType type) {
+        complaints += type != LogType::Log;
+    };
+    Log::AddThreadedListener(listener);
+    wardrobe::Stage stage(assets);
+    stage.Wear("3DPackages/Material/texture_c_hd_pvretc2.50.efa");
+    stage.Play("3DPackages/Animation/animation.1.efa");
+    Log::RemoveThreadedListener(listener);
+    EXPECT_EQ(complaints, 0);
+}

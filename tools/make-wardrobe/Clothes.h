@@ -1,0 +1,49 @@
+// Dresses her: a piece of the data package, or one that is cut from the helpers around her body, is fitted, kept off
+// the skin, given its cloth and packed as an archive.
+#pragma once
+
+#include "make-wardrobe/Avatar.h"
+#include "make-wardrobe/Fabric.h"
+
+namespace wardrobe {
+
+// A line of content/wardrobe.csv.
+struct Row {
+    int id = 0, cut = 0;
+    std::string kind, name, source, part, place, description;
+    Fabric fabric;
+    std::vector<int> layers;
+};
+
+class Tailor {
+public:
+    explicit Tailor(const Avatar& avatar);
+
+    void Make(const Row& row, const std::string& path) const;
+    // Who made the sources of the piece; for the credits.
+    static std::vector<std::string> Sources(const Row& row);
+
+private:
+    // A mesh with a picture of its own and what is left of it.
+    struct Piece {
+        Shape shape;
+        std::string texture;
+        bool loose = false;  // a skirt, not a trouser
+    };
+    std::vector<Piece> Fitted(const Row& row) const;
+    Piece Cut(const SourceMesh& mesh, Points points, const std::function<bool(size_t)>& take) const;
+    Piece FromHelper(const Row& row) const;
+    Piece Shoes(const Row& row) const;
+    void KeepOff(Shape& shape, float distance) const;
+    void Loosen(Shape& shape) const;
+    Picture Colour(const Piece& piece, const Row& row, const std::vector<float>& sky, int side) const;
+    bool IsHair(const Row& row) const { return !row.layers.empty() && row.layers[0] == 30; }
+    bool IsShoe(const Row& row) const { return !row.layers.empty() && row.layers[0] == 20; }
+
+    const Avatar& avatar_;
+    const Woman& her_;
+    std::vector<size_t> skin_;  // the points of her body's surface
+    std::vector<std::array<int, 3>> surface_;
+};
+
+}  // namespace wardrobe

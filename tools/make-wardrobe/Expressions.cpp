@@ -1,0 +1,148 @@
+// Poses and expressions of the avatar as files.
+
+#include "engine/base/Errors.h"
+#include "make-wardrobe/Avatar.h"
+
+using namespace engine;
+
+namespace wardrobe {
+
+void Avatar::WritePose(const std::string& path, const std::string& name) const {
+    const Woman::Stance stance = her_.Pose(her_.Data().PoseOf(name));
+    std::vector<std::tuple<std::string, Quat, std::optional<Vec3>>> bones;
+    for (size_t k = 1; k < her_.Bones().size(); ++k) {
+        const std::string& bone = her_.Bones()[k].name;
+        if (bone.find("Toe") != std::string::npos) continue;  // heels move these
+        bones.emplace_back(bone, stance.turns[k], k == 1 ? std::optional(stance.pelvis) : std::nullopt);
+    }
+    wardrobe::WritePose(path, bones);
+}
+
+namespace {
+
+struct Amount {
+    const char* unit;
+    float share;
+};
+// What her face does, beyond how it is at rest.
+const std::map<std::string, std::vector<Amount>>& Expressions() {
+    static const std::map<std::string, std::vector<Amount>> all = {
+        {"neutral", {}},
+        {"smile", {{"mouth-corner-puller", .24f}, {"eye-left-slit", .10f}, {"eye-right-slit", .10f}}},
+        {"open smile",
+         {{"mouth-corner-puller", .38f},
+          {"mouth-part-later", .45f},
+          {"eye-left-slit", .16f},
+          {"eye-right-slit", .16f}}},
+        {"laugh",
+         {{"mouth-corner-puller", .45f},
+          {"mouth-open", .20f},
+          {"mouth-part-later", .40f},
+          {"eye-left-slit", .28f},
+          {"eye-right-slit", .28f},
+          {"eyebrows-left-up", .15f},
+          {"eyebrows-right-up", .15f}}},
+        {"wink", {{"eye-left-closure", 1}, {"mouth-corner-puller", .2f}, {"eyebrows-right-up", .2f}}},
+        {"surprise",
+         {{"eyebrows-left-up", .9f},
+          {"eyebrows-right-up", .9f},
+          {"eye-left-opened-up", .6f},
+          {"eye-right-opened-up", .6f},
+          {"mouth-open", .32f}}},
+        {"kiss", {{"mouth-pursing", .75f}, {"mouth-protusion", .45f}}},
+        {"sad", {{"mouth-depression", .55f}, {"eyebrows-left-inner-up", .8f}, {"eyebrows-right-inner-up", .8f}}},
+        {"angry",
+         {{"eyebrows-left-down", .85f},
+          {"eyebrows-right-down", .85f},
+          {"mouth-compression", .45f},
+          {"nose-compression", .25f}}},
+    };
+    return all;
+}
+
+// Solves six equations; a bone that hardly moves anything stays where it is.
+std::array<double, 6> Solve(std::array<std::array<double, 7>, 6> m) {
+    for (size_t c = 0; c < 6; ++c) {
+        size_t best = c;
+        for (size_t r = c + 1; r < 6; ++r) {
+            if (std::abs(m[r][c]) > std::abs(m[best][c])) best = r;
+        }
+        std::swap(m[c], m[best]);
+        if (std::abs(m[c][c]) < 1e-9) return {};
+        for (size_t r = 0; r < 6; ++r) {
+            const double by = m[r][c] / m[c][c];
+            for (size_t k = c; k < 7 && r != c; ++k) m[r][k] -= by * m[c][k];
+        }
+    }
+    std::array<double, 6> x;
+    for (size_t c = 0; c < 6; ++c) x[c] = m[c][6] / m[c][c];
+    return x;
+}
+
+}  // namespace
+
+// The shapes of the package say where the skin goes; the bones are turned and moved until it gets there.
+void Avatar::WriteExpression(const std::string& path, const std::string& name) const {
+    auto found = Expressions().find(name);
+    if (found == Expressions().end()) throw ArgumentError("She doesn't know how to look " + name);
+    Points moves(her_.Body().size(), Vec3(0));
+    for (auto& [unit, share] : found->second) {
+        const Points one = her_.Data().Target(std::string("expression/units/caucasian/") + unit);
+        for (size_t i = 0; i < moves.size(); ++i) moves[i] += one[i] * share;
+    }
+    std::set<size_t> skin;
+    for (int source : Part("head").source) skin.insert(size_t(source));
+    const size_t bones = faceBones_.size();
+    std::vector<Quat> turns(bones, Quat(1, 0, 0, 0));
+    Points shifts(bones, Vec3(0)), joints;
+    for (int bone : faceBones_) joints.push_back(her_.Joint(her_.Data().Bones()[size_t(bone)].name));
+    std::vector<BoneWeight> weights(her_.Body().size());
+    for (size_t i : skin) weights[i] = FaceWeights(i);
+    for (int round = 0; round < 25; ++round) {
+        std::vector<std::array<std::array<double, 7>, 6>> equations(bones);
+        for (size_t i : skin) {
+            const Vec3 p = her_.Body()[i];
+            Vec3 stands(0);
+            for (size_t k = 0; k < 4; ++k) {
+                const int bone = weights[i].bones[k] - FirstFaceBone;
+                stands += weights[i].weights[k] * (bone < 0 ? p
+                                                            : turns[size_t(bone)] * (p - joints[size_t(bone)]) +
+                                                                  joints[size_t(bone)] + shifts[size_t(bone)]);
+            }
+            const Vec3 missing = p + moves[i] - stands;
+            for (size_t k = 0; k < 4; ++k) {
+                const int bone = weights[i].bones[k] - FirstFaceBone;
+                const float w = weights[i].weights[k];
+                if (bone < 0 || w == 0) continue;
+                const Vec3 arm = turns[size_t(bone)] * (p - joints[size_t(bone)]);
+                // How x, y and z of the point follow the bone's turn (about x, y, z) and shift.
+                const double rows[3][6] = {
+                    {0, arm.z, -arm.y, 1, 0, 0}, {-arm.z, 0, arm.x, 0, 1, 0}, {arm.y, -arm.x, 0, 0, 0, 1}};
+                auto& m = equations[size_t(bone)];
+                for (int axis = 0; axis < 3; ++axis) {
+                    for (size_t r = 0; r < 6; ++r) {
+                        for (size_t c = 0; c < 6; ++c) m[r][c] += double(w * w) * rows[axis][r] * rows[axis][c];
+                        m[r][6] += double(w) * rows[axis][r] * double(missing[axis]);
+                    }
+                }
+            }
+        }
+        for (size_t b = 0; b < bones; ++b) {
+            for (size_t r = 0; r < 6; ++r) equations[b][r][r] += r < 3 ? .02 : .05;
+            const auto x = Solve(equations[b]);
+            const Vec3 turn = Vec3(x[0], x[1], x[2]) * .6f;
+            const float angle = glm::length(turn);
+            if (angle > 1e-6f) turns[b] = glm::normalize(glm::angleAxis(std::min(angle, .3f), turn / angle) * turns[b]);
+            shifts[b] += Vec3(x[3], x[4], x[5]) * .6f;
+        }
+    }
+    std::vector<std::tuple<std::string, Quat, std::optional<Vec3>>> keys;
+    const Vec3 head = her_.Bones()[Woman::Head].joint;
+    for (size_t b = 0; b < bones; ++b) {
+        const Vec3 place = Mirror(joints[b] + shifts[b] - head) * .1f / HeadScale;
+        keys.emplace_back("Face " + her_.Data().Bones()[size_t(faceBones_[b])].name, Mirror(turns[b]), place);
+    }
+    wardrobe::WritePose(path, keys);
+}
+
+}  // namespace wardrobe

@@ -1,0 +1,167 @@
+#include "make-wardrobe/Stage.h"
+
+#include "assets/efa/archive/EfaLoader.h"
+#include "assets/efa/import/EfaAssetImporter.h"
+#include "engine/file/Files.h"
+#include "engine/file/Stream.h"
+#include "engine/gpu/Graphics.h"
+#include "engine/gpu/RenderPipeline.h"
+#include "engine/run/Loop.h"
+#include "engine/scene/Scene.h"
+#include "make-wardrobe/Figure.h"
+
+using namespace engine;
+using namespace Kovrel::Efa;
+
+namespace wardrobe {
+
+Stage::Stage(std::string assets) : assets_(std::move(assets)) {
+    Graphics::Init({nullptr, 512, 512});
+    Graphics::DrawOnDemand(true);
+    EfaLoader::DefaultShader = EfaLoader::DefaultHairShader = "Transparent/Cutout/Diffuse TwoSided";
+    EfaLoader::DefaultFaceShader = EfaLoader::DefaultSkinShader = EfaLoader::DefaultUpperLimbsShader =
+        EfaLoader::DefaultLowerLimbsShader = "Diffuse";
+    EfaLoader::DefaultEyeLashShader = "Transparent/Diffuse TwoSided";
+    EfaLoader::DefaultEyeShader = "Trovale/Surface/Eye";
+    Rendering::ambientLight = {.50f, .47f, .46f, 1};
+    camera_ = &SceneObject::Create("Camera").AddComponent<Camera>();
+    camera_->clear = CameraClear::SolidColor;
+    camera_->fieldOfView = 14;
+    camera_->nearPlane = .1f;
+    camera_->farPlane = 50;
+    struct Lamp {
+        Vec3 from;
+        engine::Color color;
+    };
+    // Towards the light: right, up, away from the player.
+    const Lamp lamps[] = {{{-.475f, .57f, -.67f}, {.62f, .58f, .53f}},
+                          {{.80f, .10f, -.59f}, {.14f, .13f, .14f}},
+                          {{.80f, .42f, .43f}, {.30f, .28f, .26f}}};
+    for (auto& lamp : lamps) {
+        auto& light = SceneObject::Create("Light").AddComponent<Light>();
+        light.color = lamp.color;
+        light.GetTransform().SetLocalRotation(LookRotation(-lamp.from));
+    }
+    auto& object = SceneObject::Create("Her");
+    her_ = &object.AddComponent<CharacterComponent>();
+    her_->Animation = &object.AddComponent<AnimationPlayer>();
+    her_->SetBody(Import("Avatar/Female_body_new.efa"));
+    her_->SetHead(Import("Avatar/UniversalHead_new.efa"));
+    her_->Head()->GetTransform().Parent()->SetLocalScale(Vec3(HeadScale));
+    for (const char* eye : {"eye_color_L", "eye_color_R"}) Color(eye, engine::Color::Bytes(0x8A, 0x6A, 0x3C));
+}
+
+Stage::~Stage() {
+    Loop::Reset();
+    Graphics::Shutdown();
+}
+
+EfaRootComponent* Stage::Import(const std::string& file) {
+    auto bundle = std::make_unique<EfaBundle>(file);
+    MemoryStream stream(Files::ReadBytes(Files::Join(assets_, file)));
+    bundle->Preload(stream);
+    if (!bundle->Complete) throw FormatError(file + " is damaged");
+    EfaAssetImporter importer;
+    importer.Import(*bundle);
+    auto* asset = importer.EfaComponent().Get();
+    if (!asset) throw FormatError(file + " has nothing to show");
+    importer.EfaRootObject()->SetActive(true);
+    bundles_.push_back(std::move(bundle));
+    return asset;
+}
+
+void Stage::Wear(const std::string& file) {
+    auto* asset = Import(file);
+    her_->Apply(*asset);
+    if (int missing = asset->CheckSkinBind()) throw FormatError(Format("{0} lacks {1} bones", file, missing));
+    her_->SetShoesParameters(0, 0);
+    her_->ValidateHeel();
+    if (asset->HasHeelHeight || asset->HasShoeHeight) {
+        her_->SetShoesParameters(asset->HeelHeight, asset->ShoeHeight);
+        her_->ValidateHeel();
+    }
+}
+
+void Stage::TakeOff() {
+    while (!her_->Assets.empty()) {
+        EfaRootComponent& asset = *her_->Assets.back();
+        her_->Unapply(asset);
+        Destroy(&asset.Owner());
+    }
+    Loop::Step(.02);
+}
+
+void Stage::Play(const std::string& file) {
+    EfaBundle bundle(file);
+    MemoryStream stream(Files::ReadBytes(Files::Join(assets_, file)));
+    bundle.Preload(stream);
+    auto options = std::make_shared<EfaAssetImporter::ImportOptions>();
+    options->IgnoreAsset = true;
+    options->AnimationRoot = &her_->GetTransform();
+    options->BodyComponent = her_->Body();
+    options->HeadComponent = her_->Head();
+    EfaAssetImporter importer;
+    importer.Import(bundle, options);
+    for (auto& clips : importer.AnimationClips) {
+        for (auto& [layer, clip] : clips) {
+            const std::string name = clip->name + std::to_string(++clips_);
+            her_->Animation->AddClip(clip, name);
+            her_->Animation->State(name)->layer = int(layer);
+            her_->Animation->Play(name, PlayMode::StopSameLayer);
+        }
+    }
+    Loop::Step(.02);
+}
+
+void Stage::Color(const std::string& name, engine::Color color) {
+    for (auto* part : {her_->Body(), her_->Head()}) {
+        for (auto& material : part->Materials) {
+            if (material->name == name) material->SetColor("_Color", color);
+        }
+    }
+}
+
+void Stage::Skin(engine::Color color) {
+    for (const char* part : {"body", "UpperLimbs", "LowerLimbs", "head_Material"}) Color(part, color);
+}
+
+void Stage::ShowHer(bool on) {
+    for (auto* part : {her_->Body(), her_->Head()}) {
+        for (auto& renderer : part->SkinnedMeshRenderers) renderer->SetEnabled(on);
+    }
+}
+
+Picture Stage::Shoot(const View& view, int width, int height) {
+    // Drawn at twice the size and averaged, as a photo is.
+    auto target = std::make_shared<RenderTexture>(width * 2, height * 2, 24);
+    camera_->targetTexture = target;
+    camera_->backgroundColor = view.background;
+    her_->GetTransform().SetLocalRotation(FromEuler({0, view.turn, 0}));
+    const float far = view.height / 2 / std::tan(glm::radians(camera_->fieldOfView / 2));
+    camera_->GetTransform().SetLocalPosition(view.at - Vec3(0, 0, far));
+    Loop::Step(.02);
+    camera_->Render();
+    Texture2D drawn(width * 2, height * 2);
+    RenderTexture::SetActive(target);
+    drawn.ReadPixels({0, 0, float(width * 2), float(height * 2)});
+    RenderTexture::SetActive(nullptr);
+    camera_->targetTexture = nullptr;
+    const auto pixels = drawn.GetPixels32();
+    Picture picture{width, height, std::vector<uint8_t>(size_t(width * height * 4))};
+    for (int y = 0; y < height; ++y) {
+        for (int x = 0; x < width; ++x) {
+            int sums[4] = {}, seen = 0;
+            for (int k = 0; k < 4; ++k) {
+                const uint8_t* from = &pixels[size_t(((2 * y + k / 2) * width * 2 + 2 * x + k % 2) * 4)];
+                for (int c = 0; c < 3; ++c) sums[c] += from[c] * from[3];
+                seen += from[3];
+            }
+            uint8_t* to = &picture.rgba[size_t((y * width + x) * 4)];
+            for (int c = 0; c < 3 && seen; ++c) to[c] = uint8_t(sums[c] / seen);
+            to[3] = uint8_t(seen / 4);
+        }
+    }
+    return picture;
+}
+
+}  // namespace wardrobe

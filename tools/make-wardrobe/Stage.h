@@ -1,0 +1,45 @@
+// Looks at what was made: she is put together by the game's own importer, dressed, posed and photographed. The
+// catalogue's thumbnails are taken here too, all in one light.
+#pragma once
+
+#include "assets/efa/archive/EfaBundle.h"
+#include "assets/efa/import/CharacterComponent.h"
+#include "engine/gpu/Camera.h"
+#include "engine/gpu/PictureFiles.h"
+
+namespace wardrobe {
+
+class Stage {
+public:
+    // `assets` is the folder of the asset host, with the avatar in it.
+    explicit Stage(std::string assets);
+    ~Stage();
+
+    void Wear(const std::string& file);
+    void TakeOff();
+    void Play(const std::string& file);  // a pose or an expression
+    void Color(const std::string& material, engine::Color color);
+    void Skin(engine::Color color);
+    Kovrel::Efa::CharacterComponent& Her() { return *her_; }
+    // The parts of her whose name begins so are hidden or shown.
+    void ShowHer(bool on);
+
+    struct View {
+        engine::Vec3 at{0, .85f, 0};  // what stands in the middle
+        float height = 1.85f;         // metres from the lower to the upper edge
+        float turn = 0;               // degrees to her left
+        engine::Color background{.965f, .945f, .91f, 1};
+    };
+    engine::Picture Shoot(const View& view, int width, int height);
+
+private:
+    EfaRootComponent* Import(const std::string& file);
+
+    std::string assets_;
+    engine::Ref<Kovrel::Efa::CharacterComponent> her_;
+    engine::Ref<engine::Camera> camera_;
+    std::vector<std::unique_ptr<Kovrel::Efa::EfaBundle>> bundles_;
+    int clips_ = 0;
+};
+
+}  // namespace wardrobe
