@@ -6,6 +6,9 @@
 #include "data/LocalizationService.h"
 #include "data/Product.h"
 #include "engine/base/Text.h"
+#include "services/AppDataService.h"
+#include "services/CareerService.h"
+#include "services/UserDataService.h"
 
 namespace Kovrel::KVS::DB {
 
@@ -64,7 +67,7 @@ const List<Product>& Career::PresetProduct() const {
     });
 }
 std::shared_ptr<::CareerInfo> Career::CareerInfo() const {
-    auto info = Ask::Player()->FindCareerInfo(CareerId);
+    auto info = Ask::Player()->GetCareerInfo(CareerId);
     return info ? info : Ask::Careers()->CreateCareerInfo(*this, CareerStatus::LOCK, true);
 }
 bool Career::IsWaitingForResult() const {

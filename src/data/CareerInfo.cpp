@@ -1,9 +1,10 @@
 #include "data/CareerInfo.h"
 
 #include "data/Product.h"
+#include "services/AppDataService.h"
 
 void CareerInfo::Describe(engine::TypeBuilder<CareerInfo>& type) {
-    FIELDS(CareerId, Star, Score, WearIdList, Status, ResultDate, CompleteDate, IsRewarded, ImagePath);
+    FIELDS(CareerId, Star, Score, WearIdList, Status, ResultDate, CompleteDate, IsRewarded, ImagePath, IsRedo);
 }
 
 const Kovrel::KVS::DB::List<Kovrel::KVS::DB::Product>& CareerInfo::WearList() const {

@@ -29,9 +29,14 @@ public:
     engine::DateTime CompleteDate;  // of the last submission
     bool IsRewarded = false;
     std::optional<std::string> ImagePath;  // of the snapshot, below the save folder
+    bool IsRedo = false;                   // it was completed before, and is being done again
 
     // The products of WearIdList, looked up on first use.
     const Kovrel::KVS::DB::List<Kovrel::KVS::DB::Product>& WearList() const;
+    void SetWearIdList(std::vector<int> ids) {
+        WearIdList = std::move(ids);
+        wearList_.reset();
+    }
 
     int GetRank() const override { return 2000 - 36 * int(Score - 50); }
     float GetStar() const override { return Star; }

@@ -3,6 +3,8 @@
 #include "data/LocalizationService.h"
 #include "data/Product.h"
 #include "engine/base/Text.h"
+#include "services/AppDataService.h"
+#include "services/UserDataService.h"
 
 namespace Kovrel::KVS::DB {
 
@@ -36,7 +38,7 @@ std::string ContestGoal::ImagePath() const {
 
 std::shared_ptr<DB::ContestGoalInfo> ContestGoal::ContestGoalInfo() const {
     auto player = Ask::Player();
-    auto info = player->FindContestGoalInfo(ContestGoalId);
+    auto info = player->GetContestGoalInfo(ContestGoalId);
     if (!info) {
         info = std::make_shared<DB::ContestGoalInfo>();
         info->ContestGoalId = ContestGoalId;

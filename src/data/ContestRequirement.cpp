@@ -1,6 +1,7 @@
 #include "data/ContestRequirement.h"
 
 #include "data/DataServices.h"
+#include "services/AppDataService.h"
 
 namespace Kovrel::KVS::DB {
 

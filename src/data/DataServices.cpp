@@ -1,59 +1,50 @@
 #include "data/DataServices.h"
 
-#include <mutex>
-
+#include "core/UserPreferenceService.h"
+#include "data/UserData.h"
 #include "engine/base/Errors.h"
 #include "engine/base/Log.h"
+#include "game/GameManager.h"
+#include "services/ServiceManager.h"
+#include "services/TimeManager.h"
+#include "services/UserDataService.h"
 
 namespace Kovrel::KVS {
 
-namespace {
-std::mutex registryLock;
-std::weak_ptr<DataServices> theRegistry;
-
-template <class T>
-std::shared_ptr<T> Need(std::shared_ptr<T> (DataServices::*service)(), const char* name) {
-    auto registry = DataServices::Current();
-    auto found = registry ? ((*registry).*service)() : nullptr;
+template <class T, class M>
+static std::shared_ptr<T> Need(M ServiceManager::*service, const char* name) {
+    std::shared_ptr<T> found;
+    if (ServiceManager::Exists()) found = (*ServiceManager::Instance()).*service;
     if (!found) throw engine::InvalidOperationError(std::string("There is no ") + name + " yet");
     return found;
 }
-}  // namespace
 
-void DataServices::Use(std::weak_ptr<DataServices> registry) {
-    std::lock_guard hold(registryLock);
-    theRegistry = std::move(registry);
+std::shared_ptr<AppDataService> Ask::Catalogue() {
+    return Need<AppDataService>(&ServiceManager::AppDataService, "catalogue");
 }
-
-std::shared_ptr<DataServices> DataServices::Current() {
-    std::lock_guard hold(registryLock);
-    return theRegistry.lock();
+std::shared_ptr<CareerService> Ask::Careers() {
+    return Need<CareerService>(&ServiceManager::CareerService, "career service");
 }
-
-std::shared_ptr<IAppDataService> Ask::Catalogue() {
-    return Need(&DataServices::Catalogue, "catalogue");
+std::shared_ptr<UserDataService> Ask::Player() {
+    return Need<UserDataService>(&ServiceManager::UserDataService, "player profile");
 }
-std::shared_ptr<ICareerService> Ask::Careers() {
-    return Need(&DataServices::Careers, "career service");
-}
-std::shared_ptr<IUserDataService> Ask::Player() {
-    return Need(&DataServices::Player, "player profile");
+bool Ask::KnowsPlayer() {
+    return ServiceManager::Exists() && ServiceManager::Instance()->UserDataService;
 }
 std::shared_ptr<Localization::LocalizationService> Ask::Texts() {
-    return Need(&DataServices::Texts, "language");
+    return Need<Localization::LocalizationService>(&ServiceManager::LocalizationService, "language");
+}
+std::string Ask::Preference(const std::string& key) {
+    return ServiceManager::Exists() ? ServiceManager::Instance()->UserPreferenceService->GetString(key) : "";
 }
 int Ask::PlayerLevel() {
-    auto level = Player()->PlayerLevel();
-    if (!level) throw engine::InvalidOperationError("The player profile isn't loaded yet");
-    return *level;
+    return Player()->UserData->UserLevel;
 }
 engine::DateTime Ask::CurrentTime() {
-    auto registry = DataServices::Current();
-    return registry ? registry->CurrentTime() : engine::DateTime::UtcNow();
+    return TimeManager::Instance ? TimeManager::Instance->CurrentTime() : engine::DateTime::UtcNow();
 }
 void Ask::WarnDevelopers(std::string_view text) {
-    auto registry = DataServices::Current();
-    if (!registry || registry->DebugMode()) engine::Log::Warning(text);
+    if (!GameManager::Instance || GameManager::Instance->DebugMode) engine::Log::Warning(text);
 }
 
 }  // namespace Kovrel::KVS

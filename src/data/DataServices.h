@@ -1,6 +1,5 @@
-// What a catalogue row asks the running game for: linked rows, texts in the player's language, the player's records.
-// The service registry answers; rows ask it on every call, since services come late and are replaced at run time.
-// The content builder works without any of them.
+// How catalogue rows and profile records reach the services of the running game: linked rows, texts in the player's
+// language, the player's own records. They ask on every call, since services come late and are replaced at run time.
 #pragma once
 
 #include <memory>
@@ -10,9 +9,12 @@
 
 #include "engine/base/DateTime.h"
 
+class AppDataService;
 class CareerInfo;
+class CareerService;
 class DealThemeObject;
 class IAPObject;
+class UserDataService;
 enum class CareerStatus;
 enum class IAPType;
 namespace Kovrel::KVS {
@@ -39,82 +41,16 @@ template <class T>
 using List = std::vector<std::shared_ptr<T>>;
 }  // namespace DB
 
-// The catalogue queries that rows need. Ids without a row are left out of lists; a single row may be none.
-class IAppDataService {
-public:
-    virtual ~IAppDataService() = default;
-    virtual std::shared_ptr<DB::Item> GetItemByItemId(int itemId) = 0;  // throws when there is none
-    virtual std::shared_ptr<DB::Animation> GetAnimation(int animationId) = 0;
-    virtual std::shared_ptr<DB::Brand> GetBrandById(int brandId) = 0;
-    virtual std::shared_ptr<DB::Category> GetCategoryById(int categoryId) = 0;
-    virtual std::shared_ptr<DB::FeatureTag> GetFeatureTagById(int tagId) = 0;
-    virtual DB::List<DB::FeatureTag> GetFeatureTagById(const std::vector<int>& ids) = 0;
-    virtual DB::List<DB::ColorTag> GetColorTagById(const std::vector<int>& ids) = 0;
-    virtual DB::List<DB::Category> GetCategoryById(const std::vector<int>& ids) = 0;
-    virtual std::shared_ptr<DB::Product> GetProdcutByProdcutId(int productId) = 0;
-    virtual DB::List<DB::Product> GetProductsByProductId(bool keepOrder, const std::vector<int>& ids) = 0;
-    // The products that open at a level; those above the player's own level only when that is ignored.
-    virtual DB::List<DB::Product> GetProductsOfLevel(int level, bool ignorePlayerLevel) = 0;
-    virtual std::shared_ptr<DB::Deal> GetDealByProductId(int productId) = 0;
-    virtual DB::List<DB::Deal> GetDealListByTheme(int dealThemeId) = 0;
-    virtual std::shared_ptr<DB::DealTheme> GetDealTheme(int dealThemeId) = 0;
-    virtual DB::List<DB::DealContent> GetDealContentIdList(int dealId) = 0;
-    virtual const std::vector<int>& DailyNewProductIds() = 0;
-};
-
-class ICareerService {
-public:
-    virtual ~ICareerService() = default;
-    virtual DB::List<DB::CareerHint> GetCareerHintListByCareerId(int careerId) = 0;
-    virtual DB::List<DB::CareerCondition> GetCareerConditionListByCareerId(int careerId) = 0;
-    virtual DB::List<DB::CareerRequirement> GetCareerRequirementListByCareerId(int careerId) = 0;
-    virtual std::shared_ptr<CareerInfo> CreateCareerInfo(const DB::Career& career, CareerStatus status,
-                                                         bool notify) = 0;
-};
-
-// The player's profile. A record that the player doesn't have yet is none.
-class IUserDataService {
-public:
-    virtual ~IUserDataService() = default;
-    virtual std::optional<int> PlayerLevel() = 0;  // none before the profile is loaded
-    virtual bool OwnsProduct(int productId) = 0;   // false before the profile is loaded
-    virtual bool HasBookmarked(int productId) = 0;
-    virtual bool ToggleBookmark(int productId) = 0;
-    virtual std::shared_ptr<CareerInfo> FindCareerInfo(int careerId) = 0;
-    virtual bool IsUnlockedCareerHint(int careerId, int hintId) = 0;
-    virtual std::shared_ptr<DB::ContestGoalInfo> FindContestGoalInfo(int goalId) = 0;
-    virtual void UpdateContestGoalInfo(std::shared_ptr<DB::ContestGoalInfo> info) = 0;
-    virtual int SubmittedChallengeCount() = 0;
-    virtual std::shared_ptr<DealThemeObject> FindDealThemeObject(int dealThemeId) = 0;
-    // The purchase record of an offer, or a new one that isn't kept, with these values written into it.
-    virtual std::shared_ptr<IAPObject> GetIAPObject(IAPType type, int id, float price, const std::string& sku) = 0;
-};
-
-class DataServices {
-public:
-    virtual ~DataServices() = default;
-    // Each is none until its service exists.
-    virtual std::shared_ptr<IAppDataService> Catalogue() = 0;
-    virtual std::shared_ptr<ICareerService> Careers() = 0;
-    virtual std::shared_ptr<IUserDataService> Player() = 0;
-    virtual std::shared_ptr<Localization::LocalizationService> Texts() = 0;
-    virtual std::string GetPreference(const std::string& key) = 0;
-    virtual engine::DateTime CurrentTime() = 0;  // the game clock
-    virtual bool DebugMode() = 0;
-
-    // The registry names itself here and is forgotten with its last owner.
-    static void Use(std::weak_ptr<DataServices> registry);
-    static std::shared_ptr<DataServices> Current();  // none outside a running game
-};
-
-// For the rows: the service, or an InvalidOperationError that says which one is missing.
+// The service, or an InvalidOperationError that says which one is missing. The content builder works without any.
 namespace Ask {
-std::shared_ptr<IAppDataService> Catalogue();
-std::shared_ptr<ICareerService> Careers();
-std::shared_ptr<IUserDataService> Player();
+std::shared_ptr<AppDataService> Catalogue();
+std::shared_ptr<CareerService> Careers();
+std::shared_ptr<UserDataService> Player();
+bool KnowsPlayer();  // the profile is there
 std::shared_ptr<Localization::LocalizationService> Texts();
-engine::DateTime CurrentTime();
-int PlayerLevel();                           // fails before the profile is loaded
+std::string Preference(const std::string& key);  // "" outside a running game
+engine::DateTime CurrentTime();                  // the game clock
+int PlayerLevel();
 void WarnDevelopers(std::string_view text);  // to the log, not in players' games
 }  // namespace Ask
 

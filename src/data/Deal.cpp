@@ -3,6 +3,8 @@
 #include "data/LocalizationService.h"
 #include "data/Product.h"
 #include "engine/base/Text.h"
+#include "services/AppDataService.h"
+#include "services/UserDataService.h"
 
 namespace Kovrel::KVS::DB {
 
@@ -51,7 +53,7 @@ const List<Deal>& DealTheme::DealList() const {
     return *Kept(deals_, [&] { return Ask::Catalogue()->GetDealListByTheme(DealThemeId); });
 }
 std::shared_ptr<::DealThemeObject> DealTheme::DealThemeObject() const {
-    return Ask::Player()->FindDealThemeObject(DealThemeId);
+    return Ask::Player()->GetDealThemeObject(DealThemeId);
 }
 
 void Deal::Describe(engine::TypeBuilder<Deal>& type) {

@@ -19,3 +19,8 @@ enum class FilterTag {
     Deal = 13,
     IgnoreLevel = 14
 };
+
+struct FilterTerm {
+    FilterTag Tag = FilterTag::None;
+    int Id = 0;
+};

@@ -3,6 +3,7 @@
 #include "data/LocalizationService.h"
 #include "data/Product.h"
 #include "engine/base/Text.h"
+#include "services/AppDataService.h"
 
 namespace Kovrel::KVS::DB {
 
@@ -21,10 +22,12 @@ std::string Level::LevelUpMessage() const {
     return TextOf(LevelLang(), &Localization::Level::LevelUpMessage, LevelId);
 }
 const List<Product>& Level::Products() const {
-    return *Kept(products_, [&] { return Ask::Catalogue()->GetProductsOfLevel(LevelId, false); });
+    return *Kept(products_, [&] { return Ask::Catalogue()->GetProducts({{FilterTag::Level, LevelId}}); });
 }
 const List<Product>& Level::NextLevelProducts() const {
-    return *Kept(nextProducts_, [&] { return Ask::Catalogue()->GetProductsOfLevel(LevelId + 1, true); });
+    return *Kept(nextProducts_, [&] {
+        return Ask::Catalogue()->GetProducts({{FilterTag::Level, LevelId + 1}, {FilterTag::IgnoreLevel, 1}});
+    });
 }
 
 void Popup::Describe(engine::TypeBuilder<Popup>& type) {

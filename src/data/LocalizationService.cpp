@@ -32,8 +32,7 @@ const LanguageInfo& LocalizationService::SystemLanguage() {
 }
 
 const LanguageInfo& LocalizationService::SelectedLanguage() {
-    auto registry = DataServices::Current();
-    return GetLanguageInfoByTag(registry ? registry->GetPreference(SelectedLanguageKey) : "");
+    return GetLanguageInfoByTag(Ask::Preference(SelectedLanguageKey));
 }
 
 LocalizationService::LocalizationService(const std::string& dbPath)

@@ -4,6 +4,8 @@
 #include "data/LocalizationService.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
+#include "services/AppDataService.h"
+#include "services/UserDataService.h"
 
 namespace Kovrel::KVS::DB {
 
@@ -85,9 +87,7 @@ std::string Product::Thumbnail() const {
 }
 
 bool Product::IsOwned() const {
-    auto registry = DataServices::Current();
-    auto player = registry ? registry->Player() : nullptr;
-    return player && player->OwnsProduct(ProductId);
+    return Ask::KnowsPlayer() && Ask::Player()->Owns(ProductId);
 }
 bool Product::HasBookmark() const {
     return Ask::Player()->HasBookmarked(ProductId);

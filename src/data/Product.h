@@ -35,7 +35,7 @@ public:
     int Beauty = 0, UnlockLevel = 0;
 
     // Set: this row asks it in place of the running game's catalogue.
-    std::shared_ptr<IAppDataService> AppDataService;
+    std::shared_ptr<::AppDataService> AppDataService;
 
     DB::ProductType ProductType() const;
     std::shared_ptr<DB::Item> Item() const override;  // none for poses and expressions
@@ -60,7 +60,7 @@ public:
     bool IsUsageGoalProduct() const { return Usage.find(UsageGoalProduct) != std::string::npos; }
 
 private:
-    std::shared_ptr<IAppDataService> Catalogue() const { return AppDataService ? AppDataService : Ask::Catalogue(); }
+    std::shared_ptr<::AppDataService> Catalogue() const { return AppDataService ? AppDataService : Ask::Catalogue(); }
 
     mutable std::shared_ptr<DB::Item> item_;
     mutable std::shared_ptr<DB::Animation> animation_;

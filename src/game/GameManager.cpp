@@ -18,6 +18,7 @@
 #include "io/ScreenCapturer.h"
 #include "platform/AndroidBridge.h"
 #include "services/AppDataService.h"
+#include "services/FirebaseDatabaseService.h"
 #include "services/DatabaseDownload.h"
 #include "services/FirebaseCrashlyticsService.h"
 #include "services/FirebaseRemoteConfigService.h"
@@ -407,6 +408,7 @@ void GameManager::OnQuit() {
     auto close = [](const auto& service) {
         if (service) Guarded([&] { service->Close(); });
     };
+    services->FirebaseDatabaseService->Flush();
     close(services->UserPreferenceService);
     close(services->AppDataService);
     close(services->LocalizationService);

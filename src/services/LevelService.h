@@ -1,11 +1,32 @@
-// Experience and levels. For now only the experience, in memory.
+// Experience and levels: who spends coins and gems on clothes learns, and with enough experience the next level opens
+// new ones.
 #pragma once
 
 #include "data/CurrencyType.h"
+#include "data/Level.h"
+#include "ui/binding/NotifyPropertyBase.h"
 
-class LevelService {
+class UserDataService;
+
+class LevelService : public NotifyPropertyBase {
 public:
-    void AddXP(CurrencyType, int amount) { experience += amount; }
+    using Level = Kovrel::KVS::DB::Level;
 
-    int experience = 0;
+    std::shared_ptr<::UserDataService> UserDataService;  // set once the profile is there
+
+    void Init(std::shared_ptr<::UserDataService> userDataService) { UserDataService = std::move(userDataService); }
+    int UserXP() const;
+    int UserLevel() const;
+    // The row of the player's level; past the last one the last.
+    const std::shared_ptr<Level>& CurrentLevel();
+    Kovrel::KVS::DB::List<Level> GetLevelList();
+    std::shared_ptr<Level> GetLevel(int levelId);  // none without a row
+    bool IsLastLevel();
+
+    void AddXP(CurrencyType type, int amount);  // for spending that much of it
+    void AddXP(int xp);
+    bool CheckLevelUp();  // one level at most
+
+private:
+    std::shared_ptr<Level> currentLevel_;
 };

@@ -8,7 +8,12 @@
 #include "services/LaterService.h"
 
 class AppDataService;
+class AppsFlyerService;
+class CareerService;
+class ContestService;
+class FirebaseAuthService;
 class FirebaseCrashlyticsService;
+class FirebaseDatabaseService;
 class FirebaseRemoteConfigService;
 class FirebaseStorageService;
 class LevelService;
@@ -16,7 +21,7 @@ class StatisticsService;
 class UserDataService;
 class UserPreferenceService;
 
-class ServiceManager : public Kovrel::KVS::DataServices {
+class ServiceManager {
 public:
     static std::shared_ptr<ServiceManager> Instance();
     static bool Exists();
@@ -24,23 +29,20 @@ public:
 
     std::shared_ptr<::FirebaseRemoteConfigService> FirebaseRemoteConfigService;
     std::shared_ptr<::FirebaseStorageService> FirebaseStorageService;
+    std::shared_ptr<::FirebaseDatabaseService> FirebaseDatabaseService;
+    std::shared_ptr<::FirebaseAuthService> FirebaseAuthService;
     std::shared_ptr<::FirebaseCrashlyticsService> FirebaseCrashlyticsService;
     std::shared_ptr<::UserPreferenceService> UserPreferenceService;
     std::shared_ptr<::StatisticsService> StatisticsService;
     std::shared_ptr<::LevelService> LevelService;
+    std::shared_ptr<::AppsFlyerService> AppsFlyerService;
 
     // Set by the loading screen once their data is there, and the texts again with every change of language.
     LaterService<::AppDataService> AppDataService;
     LaterService<::UserDataService> UserDataService;
+    LaterService<::CareerService> CareerService;
+    LaterService<::ContestService> ContestService;
     LaterService<Kovrel::KVS::Localization::LocalizationService> LocalizationService;
 
     ServiceManager();
-
-    std::shared_ptr<Kovrel::KVS::IAppDataService> Catalogue() override { return nullptr; }
-    std::shared_ptr<Kovrel::KVS::ICareerService> Careers() override { return nullptr; }
-    std::shared_ptr<Kovrel::KVS::IUserDataService> Player() override { return nullptr; }
-    std::shared_ptr<Kovrel::KVS::Localization::LocalizationService> Texts() override { return LocalizationService; }
-    std::string GetPreference(const std::string& key) override;
-    engine::DateTime CurrentTime() override;
-    bool DebugMode() override;
 };

@@ -16,6 +16,7 @@
 #include "game/GameScreens.h"
 #include "io/ResourcesManager.h"
 #include "platform/AndroidBridge.h"
+#include "services/AppDataService.h"
 #include "services/FirebaseRemoteConfigService.h"
 #include "services/LevelService.h"
 #include "services/NetworkManager.h"
@@ -144,7 +145,7 @@ TEST_F(Game, FiltersTheAnswersOfTheContestServer) {
     });
     Build();
     Frames();
-    auto& events = ServiceManager::Instance()->StatisticsService->events;
+    auto& statistics = *ServiceManager::Instance()->StatisticsService;
     struct Case {
         const char* path;
         bool abort, passes;
@@ -159,7 +160,7 @@ TEST_F(Game, FiltersTheAnswersOfTheContestServer) {
         The().ShowUnstableNetworkIcon();
         The().ShowUnstableNetworkIcon();
         Said();
-        events.clear();
+        statistics.EventName = "";
         std::optional<bool> passed;
         std::string url = c.path[0] == '/' ? server.Url(c.path) : "http://127.0.0.1:1/";
         auto request = HttpRequest::Create(url, HttpMethod::Get, [&](HttpRequest& done, HttpResponse& response) {
@@ -176,11 +177,10 @@ TEST_F(Game, FiltersTheAnswersOfTheContestServer) {
         Frames();
         EXPECT_EQ(*passed, c.passes) << c.path;
         EXPECT_EQ(Said(), c.said) << c.path;
-        ASSERT_EQ(events.size(), *c.event ? 1u : 0u) << c.path;
+        ASSERT_EQ(statistics.EventName, *c.event ? "networkFail" : "") << c.path;
         if (*c.event) {
-            EXPECT_EQ(events[0].first, "networkFail");
-            EXPECT_EQ(events[0].second.At("Type").ToText(), c.event);
-            EXPECT_EQ(events[0].second.At("Uri").ToText(), url);
+            EXPECT_EQ(statistics.EventParameter.At("Type").ToText(), c.event);
+            EXPECT_EQ(statistics.EventParameter.At("Uri").ToText(), url);
         }
     }
     EXPECT_FALSE(NetworkManager::Instance->NetworkHandler("action", nullptr, nullptr));
@@ -221,7 +221,14 @@ TEST_F(Game, SpendsOnlyWhatIsThere) {
     using enum CurrencyType;
     Build();
     auto services = ServiceManager::Instance();
-    services->UserDataService = std::make_shared<::UserDataService>();
+    SQLite::SQLiteConnection rows(folder.File("app.db"));
+    rows.CreateTable<Kovrel::KVS::DB::Level>();
+    rows.CreateTable<Kovrel::KVS::DB::GeneralConfig>();
+    rows.Execute("insert into general_config values (1, 'XPperCashSpent', '1'), (2, 'XPperGemSpent', '1')");
+    services->AppDataService = std::make_shared<::AppDataService>(folder.File("app.db"));
+    auto profile = std::make_shared<UserData>("player");
+    services->UserDataService = std::make_shared<::UserDataService>(profile);
+    services->LevelService->UserDataService = services->UserDataService;
     struct Case {
         CurrencyType type;
         int amount;
@@ -239,15 +246,14 @@ TEST_F(Game, SpendsOnlyWhatIsThere) {
              Case{CURRENCY_GEM, 101, TransactionPlace::NONE, true, false, false, 100, 0, ""},
              Case{CURRENCY_KEY, 1, TransactionPlace::NONE, false, false, false, 0, 0, ""},
          }) {
-        auto& balances = services->UserDataService->balances;
-        for (auto& [type, balance] : balances) balance = 100;
-        services->LevelService->experience = 0;
+        profile->Coin = profile->Gem = profile->Ticket = 100;
+        profile->UserXP = 0;
         int calls = 0;
         The().SpendCurrency(
             c.type, c.amount, [&](bool paid) { calls += paid == c.paid ? 1 : 100; }, c.place, c.checkOnly, c.show);
         EXPECT_EQ(calls, 1);
-        EXPECT_EQ(balances.count(c.type) ? balances[c.type] : 0, c.left);
-        EXPECT_EQ(services->LevelService->experience, c.experience);
+        EXPECT_EQ(services->UserDataService->GetBalance(c.type), c.left);
+        EXPECT_EQ(profile->UserXP, c.experience);
         EXPECT_EQ(Said(), c.said);
     }
 }

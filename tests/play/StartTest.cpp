@@ -106,6 +106,7 @@ TEST_F(StartTest, ComesThroughBadDays) {
     } const cases[] = {
         {R"([{"Path": "/time", "Status": 503, "Times": 1}])", nullptr},
         {R"([{"Path": "/signin", "SentBytes": 0, "Times": 2}])", nullptr},
+        {R"([{"Path": "/signin", "SentBytes": 190, "Times": 1}])", nullptr},
         {R"([{"Path": "/signin", "Delay": 2, "Times": 1}])", nullptr},
         {R"([{"Path": "/signin", "Status": 500}])", "Server Down"},
         {R"([{"Path": "/Projects/kvs/kvs/StreamingAssets/appdb/1/app.db", "SentBytes": 9000}])", "Server Down"},

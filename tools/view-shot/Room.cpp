@@ -14,7 +14,12 @@
 #include "game/GameManager.h"
 #include "game/GameScreens.h"
 #include "services/AppDataService.h"
+#include "services/CareerService.h"
+#include "services/ContestService.h"
+#include "services/LevelService.h"
 #include "services/ServiceManager.h"
+#include "services/UserDataService.h"
+#include "services/WornLook.h"
 #include "ui/view/UIViewController.h"
 
 using namespace engine;
@@ -27,6 +32,17 @@ static std::string Database(const std::string& name) {
     return (built / name).string();
 }
 
+// A player who has been here for some weeks.
+static std::shared_ptr<UserData> SampleProfile() {
+    auto profile = std::make_shared<UserData>("roomMilaForSamples");
+    profile->DisplayName = "Mila";
+    profile->UserLevel = 7;
+    profile->Coin = 12480, profile->Gem = 96, profile->Ticket = 8;
+    profile->Session = 23;
+    profile->EquippedProducts = profile->OwenedProducts = WornLook::DefaultIds();
+    return profile;
+}
+
 void OpenRoom(const std::string& playerFolder, const std::string& language) {
     Files::CreateFolders(playerFolder);
     ProjectPath::SetFolders(playerFolder);
@@ -34,8 +50,13 @@ void OpenRoom(const std::string& playerFolder, const std::string& language) {
     GameScreens::Get().OpenLoadingScreen = nullptr;
     Scene::LoadFile("scene.xml");
     Scene::SwitchScene();
-    ServiceManager::Instance()->AppDataService = std::make_shared<AppDataService>(Database(ProjectPath::APP_DB));
+    auto services = ServiceManager::Instance();
+    services->AppDataService = std::make_shared<AppDataService>(Database(ProjectPath::APP_DB));
     SpeakInRoom(language);
+    services->UserDataService = std::make_shared<UserDataService>(SampleProfile());
+    services->LevelService->UserDataService = services->UserDataService;
+    services->CareerService = std::make_shared<CareerService>();
+    services->ContestService = std::make_shared<ContestService>();
 }
 
 void SpeakInRoom(const std::string& language) {

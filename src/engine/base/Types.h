@@ -288,6 +288,10 @@ public:                      \
 #define ENGINE_PROPERTY(Name) \
     type.template Property<&Described::Name, &Described::Set##Name>(::engine::SmallFirst(#Name));
 
+// Inside Describe(type): adds what a method tells as a member that is written and never read.
+#define DERIVED(...) ENGINE_FOR_EACH(ENGINE_DERIVED, __VA_ARGS__)(void) type
+#define ENGINE_DERIVED(Name) type.template Property<&Described::Name>(#Name);
+
 // Inside Describe(type): adds each named operation, so that it can be called by name.
 #define METHODS(...) ENGINE_FOR_EACH(ENGINE_METHOD, __VA_ARGS__)(void) type
 #define ENGINE_METHOD(Name) type.template Method<&Described::Name>(#Name);

@@ -8,3 +8,5 @@ inline std::string LocalCloud(const std::string& name) {
 }
 // A full disk loses the line and nothing else.
 void AddLineToLocalCloud(const std::string& name, const std::string& line);
+// The same a little later, by a worker: for lines that come in bursts while somebody plays.
+void QueueLineForLocalCloud(const std::string& name, const std::string& line);

@@ -2,7 +2,6 @@
 
 #include "core/AppMode.h"
 #include "core/BuildInfo.h"
-#include "game/GameManager.h"
 #include "core/ProjectPath.h"
 #include "core/UIThreadDispatcher.h"
 #include "core/UserPreferenceService.h"
@@ -14,12 +13,15 @@
 #include "engine/base/Text.h"
 #include "engine/device/Device.h"
 #include "engine/run/Loop.h"
+#include "game/GameManager.h"
 #include "io/FileCopyJob.h"
 #include "io/ResourcesManager.h"
 #include "platform/AndroidBridge.h"
 #include "platform/AppEvents.h"
 #include "platform/StreamingAssets.h"
 #include "services/AppDataService.h"
+#include "services/CareerService.h"
+#include "services/ContestService.h"
 #include "services/DatabaseDownload.h"
 #include "services/FirebaseRemoteConfigService.h"
 #include "services/NetworkManager.h"
@@ -100,6 +102,7 @@ void StartViewModel::Fail(const std::string& id) {
     if (GameManager::Instance) GameManager::Instance->ShowUnstableNetworkIcon();
     auto attempt = waiting->second.attempt;
     waiting->second.failed = true;
+    waiting->second.request = nullptr;  // or its end would count again with each frame
     --waiting->second.triesLeft;
     waiting->second.lastNews = Time::RealtimeSinceStartup() + AskAgainAfter;
     GameManager::Instance->Delay(AskAgainAfter, [weak = std::weak_ptr(Shared()), id, attempt] {
@@ -254,7 +257,8 @@ void StartViewModel::DownloadLanguageDB() {
 }
 
 bool StartViewModel::IsNewUser() const {
-    return ServiceManager::Instance()->UserPreferenceService->GetString(UserPreferenceTag::UserId).empty();
+    return newUserFlow_ ||
+           ServiceManager::Instance()->UserPreferenceService->GetString(UserPreferenceTag::UserId).empty();
 }
 
 static const std::string Bundle = "InitialBundle", Picture = "LoadingScreenImage";
@@ -290,14 +294,11 @@ void StartViewModel::PreLoadEfa() {
     Finish("PreLoadEfa", "PRELOAD_EFA");
 }
 
-// The player is signed in here once there are profiles. Who can't be looked up is no new player.
-void StartViewModel::UserLogIn() {
-    if (!ServiceManager::Instance()->UserPreferenceService->TryOpen()) return ShowServerDown();
-    Finish("UserLogIn", "USER_LOGIN");
-}
-
 // The frame of the game opens here once there is one; until then the loading screen stays and says hello.
 void StartViewModel::OnGameLoaded() {
+    auto services = ServiceManager::Instance();
+    services->CareerService = std::make_shared<::CareerService>();
+    services->ContestService = std::make_shared<::ContestService>();
     SetGreeting(GlobalNamingText().StyleALook());
     ServiceManager::Instance()->StatisticsService->LogEvent("GAME_LOADED", {});
 }

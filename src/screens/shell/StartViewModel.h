@@ -9,6 +9,8 @@
 #include "screens/shell/StartLoader.h"
 #include "ui/view/BaseViewModel.h"
 
+class UserData;
+
 class StartViewModel : public BaseViewModel {
 public:
     LoadObjects LoadTaskDic;
@@ -58,6 +60,11 @@ private:
     void CopyInitialBundle();
     void PreLoadEfa();
     void UserLogIn();
+    void LoadProfile(const std::string& signedInId);
+    void InitNewUserData(const std::shared_ptr<UserData>& userData);
+    void InitOldUserData(const std::shared_ptr<UserData>& userData);
+    void OnUserDataReady();
+    void UpdateNewTagsProducts();
 
     bool UseAppDB(const std::string& version);
     void ShowServerDown();
@@ -66,5 +73,7 @@ private:
     std::shared_ptr<StartLoader> loader_;
     std::map<std::string, Waiting> waiting_;
     bool needDownloadAppDB_ = false;
+    bool newUserFlow_ = false;  // this start makes the player
+    bool isNewDay_ = false;
     bool gaveUp_ = false;  // a popup asks the player to start over
 };

@@ -1,0 +1,68 @@
+// Everything that the game remembers of one player, as one document in the cloud: read once at the start and written
+// back whole after every change. The user data service owns the player's own; another player's is read to be shown.
+#pragma once
+
+#include "data/ContestGoal.h"
+#include "data/ProfileRecords.h"
+
+class UserData : public NotifyPropertyBase {
+    DESCRIBED(UserData)
+public:
+    template <class T>
+    using List = Kovrel::KVS::DB::List<T>;
+    using DateTime = engine::DateTime;
+    using Text = std::optional<std::string>;
+
+    explicit UserData(std::string userId = {});  // of a new player
+
+    std::string UserId;  // the document is kept under it, not in it
+    int UserLevel = 1, UserXP = 0;
+    int Coin = 0, Gem = 0, Ticket = 0;
+    int Session = 0, DaysInstalled = 1;
+    float IapSpent = 0;
+    Text GoogleAccount, FacebookAccount, AppleAccount;
+    std::string PlayerLocation;  // where the device was when the game was first started
+    std::vector<int> OwenedProducts, EquippedProducts, BookmarkedProducts;
+    List<ContestEntityInfo> ContestEntityInfoList;
+    List<InBoxObject> InBoxObjectList;
+    List<IAPObject> IAPObjectList;
+    List<DealThemeObject> DealThemeObjectList;
+    int LatestCareerId = 0;
+    List<CareerInfo> CareerInfoList;
+    List<Kovrel::KVS::DB::ContestGoalInfo> ContestGoalInfoList;
+    engine::OrderedMap<std::string, std::vector<int>> UnlockedHintIdDic;  // "Career3": the ids of its hints
+    DateTime LastCollectAdsGemDate, FirstLogInDate, LastLogInDate;
+    int LogInDay = 1;
+    DateTime LastCollectDailyBonusDate;
+    int CollectDailyBonusCount = 0;
+    Text Icon;  // the profile picture, below the save folder
+    Text DisplayName;
+    int BestChallengeScore = 0, AvergeChallengeScore = 0;
+    int BestFashionChallengeRanking = 0, BestMakeupChallengeRanking = 0;  // -1: none yet
+    int ParticipantCount = 0, GoodCount = 0, RewardItemCount = 0;         // results shown, and how many were good
+    int TopScore = 0;
+    int TotalCareerStar = 0, CompletedCareer = 0, FinishedContestGoalCount = 0, SubmittedCareerCount = 0;
+    int JoinedFashionChallengeCount = 0, JoinedMakeupChallengeCount = 0, JoinedDailyChallengeCount = 0;
+    int VoteCount = 0;
+    int WaitingResultChallengeCount = 0;
+    std::optional<engine::OrderedMap<std::string, bool>> FirstTimeStats;  // what happened once
+    std::optional<engine::OrderedMap<std::string, bool>> Settings;
+
+    // The whole document. Several calls in one frame write it once.
+    void Save() const;
+    // One member alone.
+    template <class M>
+    void Save(M UserData::*member, const M& value) const {
+        SaveMember(GetMemberName(member), engine::Convert<M>::To(value));
+    }
+    template <class M>
+    static std::string GetMemberName(M UserData::*member) {
+        static const UserData sample;
+        return NameAt(sample, &(sample.*member));
+    }
+    std::string ToJson() const;
+
+private:
+    void SaveMember(const std::string& name, const engine::Value& value) const;
+    static std::string NameAt(const UserData& sample, const void* member);
+};

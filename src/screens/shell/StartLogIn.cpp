@@ -1,0 +1,142 @@
+// The loading screen's last task: who plays? Signs the player in, reads the profile or makes a new one, and brings it
+// up to date for this start.
+
+#include "core/AppMode.h"
+#include "core/SoundManager.h"
+#include "core/UserPreferenceService.h"
+#include "core/util/ScalarExtensions.h"
+#include "data/Product.h"
+#include "data/UserData.h"
+#include "engine/base/Text.h"
+#include "game/GameManager.h"
+#include "screens/shell/StartViewModel.h"
+#include "services/AppDataService.h"
+#include "services/FirebaseAuthService.h"
+#include "services/FirebaseCrashlyticsService.h"
+#include "services/FirebaseDatabaseService.h"
+#include "services/FirebaseRemoteConfigService.h"
+#include "services/LevelService.h"
+#include "services/ServiceManager.h"
+#include "services/StatisticsService.h"
+#include "services/TimeManager.h"
+#include "services/UserDataService.h"
+#include "services/WornLook.h"
+
+using namespace engine;
+using Tag = FirebaseRemoteConfigService::Tag;
+
+static std::string NameOf(const std::string& userId) {
+    return "Velmora" + (userId.size() > 3 ? userId.substr(3, 4) : "");
+}
+
+// Who can't be looked up is no new player.
+void StartViewModel::UserLogIn() {
+    if (!ServiceManager::Instance()->UserPreferenceService->TryOpen()) return ShowServerDown();
+    Try("UserLogIn", 3, [weak = std::weak_ptr(Shared())] {
+        if (AppMode::IsEditor) return weak.lock()->LoadProfile(GameManager::Instance->UDID());
+        ServiceManager::Instance()->FirebaseAuthService->SignInAnonymouslyAsync(
+            [weak](NetworkStatus status, const std::shared_ptr<CloudUser>& user) {
+                auto self = WhileWaiting(weak, "UserLogIn");
+                if (!self) return;
+                status == NetworkStatus::SUCCESS ? self->LoadProfile(user->UserId) : self->Fail("UserLogIn");
+            });
+    });
+}
+
+void StartViewModel::LoadProfile(const std::string& signedInId) {
+    auto services = ServiceManager::Instance();
+    if (IsNewUser()) {
+        newUserFlow_ = true;
+        InitNewUserData(std::make_shared<UserData>(signedInId));
+        // Remembered only once the profile is written: nobody loses what a new player is given.
+        services->FirebaseDatabaseService->Flush();
+        services->UserPreferenceService->SetString(UserPreferenceTag::UserId, signedInId);
+        return Finish("UserLogIn", "USER_LOGIN");
+    }
+    services->FirebaseDatabaseService->GetUserData(
+        services->UserPreferenceService->GetString(UserPreferenceTag::UserId),
+        [weak = std::weak_ptr(Shared())](NetworkStatus status, const std::shared_ptr<UserData>& data) {
+            auto self = WhileWaiting(weak, "UserLogIn");
+            if (!self) return;
+            if (status != NetworkStatus::SUCCESS) return self->Fail("UserLogIn");
+            self->InitOldUserData(data);
+            self->Finish("UserLogIn", "USER_LOGIN");
+        });
+    if (GameManager::Instance->DebugMode) services->FirebaseRemoteConfigService->GetInstanceIdToken();
+}
+
+void StartViewModel::InitNewUserData(const std::shared_ptr<UserData>& userData) {
+    auto services = ServiceManager::Instance();
+    auto player = std::make_shared<::UserDataService>(userData);
+    player->LogFirstStat("NewUserLaunchGame");
+    auto products = WornLook::DefaultIds(), presets = WornLook::PresetIds();
+    products.insert(products.end(), presets.begin(), presets.end());
+    userData->DisplayName = NameOf(userData->UserId);
+    userData->Session = 1;
+    userData->OwenedProducts = userData->EquippedProducts = products;
+    userData->FirstLogInDate = userData->LastLogInDate = TimeManager::Instance->LastUpdateTime;
+    auto initial = [&](Tag tag) {
+        return CoreExtensions::StringExtensions::IntParseFast(
+            services->FirebaseRemoteConfigService->GetConfigValueByTag(tag));
+    };
+    userData->Coin = initial(Tag::INITIAL_COINS);
+    userData->Gem = initial(Tag::INITIAL_GEMS);
+    userData->Ticket = initial(Tag::INITIAL_TICKETS);
+    userData->BestFashionChallengeRanking = userData->BestMakeupChallengeRanking = -1;
+    player->SetSetting("NOTIFICATION_START_CHALLENGE", true);
+    player->SetSetting("SOUND_EFFECT", true);
+    services->UserDataService = player;
+    player->Save();
+    isNewDay_ = true;
+    player->LogFirstStat("LevelFunnel_1");
+    OnUserDataReady();
+}
+
+void StartViewModel::InitOldUserData(const std::shared_ptr<UserData>& userData) {
+    auto player = std::make_shared<::UserDataService>(userData);
+    DateTime lastDay = userData->LastLogInDate.Date();
+    userData->LastLogInDate = TimeManager::Instance->LastUpdateTime;
+    if ((userData->LastCollectDailyBonusDate - lastDay).TotalDays() >= 1) {
+        ++userData->LogInDay;
+        isNewDay_ = true;
+    }
+    userData->DaysInstalled = (userData->LastLogInDate - userData->FirstLogInDate).Days();
+    ++userData->Session;
+    ServiceManager::Instance()->UserDataService = player;
+    player->AddToOwnedItem(WornLook::DefaultIds());
+    player->AddToOwnedItem(WornLook::PresetIds());
+    std::string name = Replace(userData->DisplayName.value_or(""), " ", "");
+    userData->DisplayName = name.empty() ? NameOf(userData->UserId) : name;
+    player->Save();
+    OnUserDataReady();
+}
+
+void StartViewModel::OnUserDataReady() {
+    auto services = ServiceManager::Instance();
+    std::shared_ptr<::UserDataService> player = services->UserDataService;
+    services->LevelService->UserDataService = player;
+    services->FirebaseCrashlyticsService->Init(player->UserData->UserId);
+    SoundManager::Instance()->CanPlaySound = player->GetSetting("SOUND_EFFECT");
+    services->StatisticsService->SetUserParameters(player);
+    if (GameManager::Instance->DebugMode) GameManager::Instance->LogWarning(player->UserDataInfo());
+    if (isNewDay_) UpdateNewTagsProducts();
+}
+
+// Twelve products are new each day, and stay so for two weeks.
+void StartViewModel::UpdateNewTagsProducts() {
+    constexpr int ADay = 12, Days = 14;
+    auto services = ServiceManager::Instance();
+    auto list = services->UserPreferenceService->GetList<int>("DailyNew");
+    auto today = TimeManager::Instance->CurrentTime().Split();
+    auto number = ReadInt(Format("{0}{1}{2}", today.year, today.month, today.day));
+    size_t start = size_t(*number % Days * ADay);
+    std::vector<FilterTerm> known;
+    for (int id : list) known.push_back({FilterTag::NotSpecificItem, id});
+    std::vector<int> drawn;
+    for (auto& product : services->AppDataService->GetNewDailyProducts(ADay, false, known))
+        drawn.push_back(product->ProductId);
+    auto at = list.begin() + ptrdiff_t(std::min(start, list.size()));
+    at = list.erase(at, at + std::min<ptrdiff_t>(ADay, list.end() - at));
+    list.insert(at, drawn.begin(), drawn.end());
+    services->UserPreferenceService->SetList("DailyNew", list);
+}

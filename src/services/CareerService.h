@@ -1,0 +1,45 @@
+// Careers: style challenges that the player takes alone. This service knows what a look has to show, how it is scored,
+// and which career comes next; the player's progress is kept in the profile.
+#pragma once
+
+#include "data/Career.h"
+#include "data/CareerInfo.h"
+#include "ui/binding/NotifyPropertyBase.h"
+
+class CareerService : public NotifyPropertyBase {
+public:
+    using Career = Kovrel::KVS::DB::Career;
+    using CareerCondition = Kovrel::KVS::DB::CareerCondition;
+    using CareerHint = Kovrel::KVS::DB::CareerHint;
+    using CareerRequirement = Kovrel::KVS::DB::CareerRequirement;
+    using Product = Kovrel::KVS::DB::Product;
+    template <class T>
+    using List = Kovrel::KVS::DB::List<T>;
+
+    bool CareerListChanged = false;  // announced when a career changes; screens bind to it
+
+    List<Career> GetCareerList();
+    std::shared_ptr<Career> GetCareer(int careerId);  // none without a row
+    std::shared_ptr<Career> GetNextCareer(int careerId) { return GetCareer(careerId + 1); }
+    List<CareerHint> GetCareerHintListByCareerId(int careerId);
+    List<CareerCondition> GetCareerConditionListByCareerId(int careerId);
+    List<CareerRequirement> GetCareerRequirementListByCareerId(int careerId);
+
+    // Whether what the avatar wears now meets it. Before the end of the tutorial her first clothes don't count.
+    bool EvaluateRequirement(CareerRequirement& requirement, bool includedDefault);
+    bool IsAssetMeetRequirement(CareerRequirement& req, const List<Product>& assetList);
+    // Stores the player's record, with a new score or with what she wears now where that is asked for.
+    void UpdateCareerInfo(const Career& career, bool reCalculate, bool includeWearId);
+    static bool IsMatchCategory(const CareerCondition& cr, int catId);
+    static bool IsMatchFeatureTag(const CareerCondition& cr, const List<Kovrel::KVS::DB::FeatureTag>& ftList);
+    static bool IsMatchColorTag(const CareerCondition& cr, const List<Kovrel::KVS::DB::ColorTag>& colorList);
+    static float GetStar(float score);
+
+    std::shared_ptr<CareerInfo> CreateCareerInfo(const Career& career, CareerStatus status, bool notifyUpdate);
+    int CompleteCareer(const Career& career);  // returns the stars gained
+    void RedoCareer(const Career& career);
+
+private:
+    float Score(const Career& career, const CareerInfo& info);
+    bool UnlockNextCareer(const Career& career, bool notifyUpdate);
+};

@@ -1,0 +1,37 @@
+#include "services/WornLook.h"
+
+#include "data/GeneralConfig.h"
+#include "data/Ids.h"
+#include "data/Product.h"
+#include "services/AppDataService.h"
+#include "services/UserDataService.h"
+
+using Kovrel::KVS::Ask::Catalogue;
+using Kovrel::KVS::Ask::Player;
+
+static std::vector<int> Configured(const char* key) {
+    auto row = Catalogue()->GetGeneralConfig(key);
+    return row ? ParseIdArray(row->Value) : std::vector<int>();
+}
+std::vector<int> WornLook::DefaultIds() {
+    return Configured(GeneralConfigTag::DefaultItems);
+}
+std::vector<int> WornLook::PresetIds() {
+    return Configured(GeneralConfigTag::PresetItems);
+}
+
+WornLook::List WornLook::Products(bool includedDefault) {
+    List worn = Player()->GetEquippedProductList();
+    if (includedDefault) return worn;
+    auto defaults = DefaultIds();
+    std::erase_if(worn, [&](auto& product) {
+        return std::find(defaults.begin(), defaults.end(), product->ProductId) != defaults.end();
+    });
+    return worn;
+}
+
+std::vector<int> WornLook::Ids(bool onlyOwned) {
+    auto ids = Player()->UserData->EquippedProducts;
+    if (onlyOwned) std::erase_if(ids, [](int id) { return !Player()->Owns(id); });
+    return ids;
+}

@@ -1,0 +1,133 @@
+// The player's profile: what it is worth after earning, spending and a restart, and what its document looks like.
+
+#include "engine/base/Log.h"
+#include "engine/file/Files.h"
+#include "engine/file/Json.h"
+#include "services/FirebaseAuthService.h"
+#include "services/FirebaseDatabaseService.h"
+#include "services/StatisticsService.h"
+#include "support/SmallGame.h"
+
+using namespace engine;
+using enum CurrencyType;
+
+namespace {
+
+struct Profile : testing::Test, SmallGame {
+    UserDataService& player = *ServiceManager::Instance()->UserDataService;
+    FirebaseDatabaseService& database = *ServiceManager::Instance()->FirebaseDatabaseService;
+    std::string file = folder.File("save/Cloud/Database/users/abc/abcdefgh.json");
+
+    // The stored profile, as the next start reads it.
+    std::shared_ptr<UserData> Stored(const std::string& id = "abcdefgh") {
+        std::shared_ptr<UserData> stored;
+        std::optional<NetworkStatus> ended;
+        database.Flush();
+        database.GetUserData(id, [&](NetworkStatus status, std::shared_ptr<UserData> data) {
+            EXPECT_FALSE(ended);
+            ended = status;
+            stored = data;
+        });
+        while (!ended) Loop::Step(0.01);
+        EXPECT_EQ(stored != nullptr, *ended == NetworkStatus::SUCCESS);
+        return stored;
+    }
+};
+
+}  // namespace
+
+TEST_F(Profile, ADocumentKeepsEverythingAndToleratesWhatItDoesNotKnow) {
+    auto contest = std::make_shared<Kovrel::KVS::DB::Contest>();
+    contest->ContestId = 12;
+    contest->ShowDescription = "A /new\\ look";
+    auto entry = contest->ContestEntityInfo();
+    EXPECT_EQ(entry, contest->ContestEntityInfo());
+    entry->equipment_meta.EquippedProducts = {5, 7};
+    auto message = std::make_shared<InBoxObject>();
+    message->Id = "m";
+    message->Contest = contest;
+    player.UpdateInBoxObject(message, true);
+    player.UpdateIAPObject(player.GetIAPObject(IAPType::GEM, 12, 4.99f, "gems12"), true);
+    player.LogFirstStat("TUTORIAL_DONE");
+    const Value document = ParseJson(profile->ToJson());
+    const ValueMap& members = *document.Map();
+    EXPECT_EQ(members.begin()->first, "UserLevel");
+    EXPECT_TRUE(members.At("Icon").IsNone());
+    EXPECT_EQ(members.At("FirstLogInDate").ToText(), "0001-01-01T00:00:00");
+    EXPECT_EQ((*members.At("IAPObjectList").List())[0].Map()->At("IdString").ToText(), "GEM_12");
+    const Value& kept = (*members.At("InBoxObjectList").List())[0].Map()->At("Contest");
+    EXPECT_EQ(kept.Map()->At("RichShowDescription").ToText(), "A <b>new</b> look");
+    EXPECT_EQ((*members.At("ContestEntityInfoList").List())[0].Map()->At("contestId").ToInt(), 12);
+
+    EXPECT_EQ(Stored()->ToJson(), profile->ToJson());
+    Files::Write(file,
+                 std::string_view(R"({"Coin": "30", "New": {}, "UserId": "x", "CareerInfoList": [null, {"CareerId": 2},
+        {"CareerId": 2, "Score": 70}]})"));
+    auto old = Stored();
+    EXPECT_EQ(old->Coin + old->UserLevel, 31);
+    EXPECT_EQ(old->UserId, "abcdefgh");
+    EXPECT_FALSE(old->Settings);
+    EXPECT_EQ(UserDataService(old).CareerInfoDic.size(), 1u);
+    EXPECT_EQ(old->CareerInfoList.size(), 1u);
+}
+
+TEST_F(Profile, WhatCannotBeReadIsNoNewPlayer) {
+    EXPECT_EQ(Stored("nobodyYet")->UserLevel, 1);
+    Files::Write(file, std::string_view("{\"Coin\": 3"));
+    EXPECT_EQ(Stored(), nullptr);
+    for (const char* id : {"", "ab", "../secret", "abc/../def", "abc.json", "abc\\d", "abc\n"})
+        EXPECT_EQ(Stored(id), nullptr) << id;
+}
+
+TEST_F(Profile, MoneyIsCountedOnceAndStoredWithWhatItBought) {
+    auto& statistics = *ServiceManager::Instance()->StatisticsService;
+    player.EarnCurrency(CURRENCY_COIN, 100, TransactionPlace::Vote, "");
+    EXPECT_EQ(statistics.EventName, "coinsIn");
+    EXPECT_EQ(statistics.EventParameter.At("TransactionContext").ToText(), "Vote");
+    player.EarnCurrency(CURRENCY_GEM, 0, TransactionPlace::NONE, "gift");
+    EXPECT_EQ(profile->Gem, 0);
+    auto entry = std::make_shared<ContestEntityInfo>();
+    entry->contest_id = 3;
+    ServiceManager::Instance()->ContestService->SetCurrenctContest(entry);
+    player.SpendCurrency(CURRENCY_COIN, 130, TransactionPlace::ProductPreview, "");
+    EXPECT_EQ(profile->Coin, -30);
+    EXPECT_EQ(player.GetContestEntityInfo(3)->CoinSpent, 130);
+    player.AddToOwnedItem({5, 5, 7});
+    EXPECT_FALSE(Files::Exists(file));  // nothing of it, or all of it
+    auto stored = Stored();
+    EXPECT_EQ(stored->Coin, -30);
+    EXPECT_EQ(stored->OwenedProducts, (std::vector<int>{5, 7}));
+    player.EarnCurrency(CURRENCY_TICKET, std::numeric_limits<int>::max(), TransactionPlace::NONE, "");
+    player.EarnCurrency(CURRENCY_TICKET, 5, TransactionPlace::NONE, "");
+    EXPECT_EQ(profile->Ticket, std::numeric_limits<int>::max());
+}
+
+TEST_F(Profile, SettingsAndFirstTimes) {
+    EXPECT_TRUE(player.GetSetting("SOUND_EFFECT"));
+    EXPECT_FALSE(player.GetSetting("NOTIFICATION_VOTE_CHALLENGE"));
+    auto& statistics = *ServiceManager::Instance()->StatisticsService;
+    player.LogFirstStat("TUTORIAL_DONE");
+    statistics.EventName = "";
+    player.LogFirstStat("TUTORIAL_DONE");
+    EXPECT_EQ(statistics.EventName, "");
+    EXPECT_TRUE(player.ToggleBookmark(4));
+    EXPECT_FALSE(player.ToggleBookmark(4));
+    player.UpdateUnlockedCareerHintId(2, 9);
+    EXPECT_TRUE(player.IsUnlockedCareerHint(2, 9));
+    EXPECT_FALSE(player.IsUnlockedCareerHint(3, 9));
+    EXPECT_EQ(UserData::GetMemberName(&UserData::AvergeChallengeScore), "AvergeChallengeScore");
+}
+
+TEST_F(Profile, TheSameAccountComesBack) {
+    std::string first;
+    for (int start = 0; start < 2; ++start) {
+        FirebaseAuthService service;
+        std::shared_ptr<CloudUser> user;
+        service.SignInAnonymouslyAsync([&](NetworkStatus, auto& signedIn) { user = signedIn; });
+        EXPECT_FALSE(user);
+        while (!user) Loop::Step(0.01);
+        EXPECT_EQ(user->UserId.size(), 28u);
+        EXPECT_TRUE(first.empty() || user->UserId == first);
+        first = user->UserId;
+    }
+}
