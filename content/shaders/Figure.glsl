@@ -1,11 +1,12 @@
 // Skin, cloth, hair and lashes. A pass chooses with its defines: CASTER for shadows, DEPTH for distance alone, CUTOUT for
 // edges that the picture cuts, EYE for what looks at the player, PAINTED for faces, GLOWING for parts that give light of
-// their own.
+// their own. The file that follows says how light falls: Plain.glsl, or Stage.glsl for her own lamps.
 VARYING vec2 uv;
 VARYING vec2 ownUv;  // before any picture is moved or scaled
 VARYING vec3 position;
 VARYING vec3 normal;
-#ifdef _NORMALMAP
+#if defined(_NORMALMAP) || defined(HAIR)
+#define TANGENT
 VARYING vec4 tangent;
 #endif
 
@@ -16,7 +17,7 @@ void main() {
     uv = inUv * _MainTex_ST.xy + _MainTex_ST.zw;
     position = WorldPosition();
     normal = WorldDirection(inNormal);
-#ifdef _NORMALMAP
+#ifdef TANGENT
     tangent = vec4(WorldDirection(inTangent.xyz), inTangent.w);
 #endif
     gl_Position = ClipPosition();
@@ -62,41 +63,37 @@ float LightShadow(int light) {
 #endif
 }
 
-vec3 LightFrom(int light, vec3 n, float shadow) {
+// The colour that arrives here from a light, and the way to it.
+vec3 Arriving(int light, out vec3 way) {
     vec4 place = _VisibleLightDirectionsOrPositions[light];
     vec4 reach = _VisibleLightAttenuations[light];
-    vec3 way = place.xyz - position * place.w;
+    way = place.xyz - position * place.w;
     float far = dot(way, way);
     way = normalize(way);
     float range = clamp(1.0 - far * far * reach.x * reach.x, 0.0, 1.0);
     float cone = clamp(dot(_VisibleLightSpotDirections[light].xyz, way) * reach.z + reach.w, 0.0, 1.0);
     if (place.w == 0.0) range = cone = 1.0;
-    // Light creeps a little around the edge, as it does on skin.
-    float facing = clamp((dot(n, way) + 0.2) / 1.2, 0.0, 1.0);
-    return _VisibleLightColors[light].rgb * (facing * range * range * cone * cone * shadow / max(far * place.w, 1.0));
+    return _VisibleLightColors[light].rgb * (range * range * cone * cone / max(far * place.w, 1.0));
 }
 
-vec3 MainLight(vec3 n) {
 #if defined(_CASCADED_SHADOWS_HARD) || defined(_CASCADED_SHADOWS_SOFT)
+#define MAIN_LIGHT
+float MainShadow() {
     int cascade = 4;
     for (int i = 3; i >= 0; --i) {
         vec3 away = position - _CascadeCullingSpheres[i].xyz;
         if (dot(away, away) < _CascadeCullingSpheres[i].w) cascade = i;
     }
-    float lit = 1.0;
-    if (cascade < 4) {
-        vec4 at = _WorldToShadowCascadeMatrices[cascade] * vec4(position, 1.0);
+    if (cascade == 4) return 1.0;
+    vec4 at = _WorldToShadowCascadeMatrices[cascade] * vec4(position, 1.0);
 #ifdef _CASCADED_SHADOWS_SOFT
-        lit = SoftShadow(_CascadedShadowMap, at.xyz, _CascadedShadowMapSize.xy);
+    float lit = SoftShadow(_CascadedShadowMap, at.xyz, _CascadedShadowMapSize.xy);
 #else
-        lit = texture(_CascadedShadowMap, at.xyz);
+    float lit = texture(_CascadedShadowMap, at.xyz);
 #endif
-    }
-    return LightFrom(0, n, mix(1.0, lit, _CascadedShadowStrength * (1.0 - ShadowFade())));
-#else
-    return vec3(0.0);
-#endif
+    return mix(1.0, lit, _CascadedShadowStrength * (1.0 - ShadowFade()));
 }
+#endif
 
 // The second picture of an archive holds the opacity as grey or as alpha.
 float Opacity(vec4 mask) { return mask.r * mask.a; }
@@ -141,18 +138,8 @@ vec4 Surface() {
 }
 #endif
 
-void main() {
-    vec4 surface = Surface();
-#ifdef CUTOUT
-#if defined(_ALPHABLEND_ON) || defined(_ALPHAPREMULTIPLY_ON)
-    if (surface.a < 0.004) discard;
-#else
-    if (surface.a < _Cutoff) discard;
-#endif
-#endif
-#if defined(CASTER) || defined(DEPTH)
-    fragColor = vec4(1.0);
-#else
+// With the fine relief of a normal map; faces seen from behind look at the player too.
+vec3 Normal() {
     vec3 n = normalize(normal);
     if (!gl_FrontFacing) n = -n;
 #ifdef _NORMALMAP
@@ -162,27 +149,12 @@ void main() {
     vec3 side = normalize(tangent.xyz + vec3(1e-5, 0.0, 0.0));
     n = normalize(side * bump.x + cross(n, side) * tangent.w * bump.y + n * bump.z);
 #endif
-    vec3 light = AmbientLight.rgb + MainLight(n);
-    int count = int(ObjectLightData.y);
-    for (int i = 0; i < count; ++i) {
-        int index = int(ObjectLightList[i >> 2][i & 3]);
-        light += LightFrom(index, n, LightShadow(index));
-    }
-    surface.rgb *= light;
-#ifdef GLOWING
-    surface.rgb += texture(_EmissionMap, ownUv * _EmissionMap_ST.xy + _EmissionMap_ST.zw).rgb;
-#endif
-#ifdef EYE
-    // The small bright spot that makes an eye look alive: a window above the viewer.
-    vec3 view = normalize(CameraPosition.xyz - position);
-    vec3 half_ = normalize(view + normalize(view + vec3(-0.5, 0.8, 0.0)));
-    surface.rgb += vec3(0.7 * pow(max(dot(n, half_), 0.0), 180.0));
-#endif
-#ifdef _ALPHAPREMULTIPLY_ON
-    surface.rgb *= surface.a;
-#endif
-    fragColor = surface;
-#endif
+    return n;
+}
+
+vec3 ToViewer() {
+    bool flat_ = ProjectionMatrix[2][3] == 0.0;
+    return flat_ ? -vec3(ViewMatrix[0].z, ViewMatrix[1].z, ViewMatrix[2].z) : normalize(CameraPosition.xyz - position);
 }
 
 #endif

@@ -13,15 +13,15 @@ float _Clipping 0
 keywords _NORMALMAP _CASCADED_SHADOWS_HARD _CASCADED_SHADOWS_SOFT _SHADOWS_HARD _SHADOWS_SOFT
 pass SRPDefaultUnlit
     define PAINTED
-    code Figure.glsl
+    code Figure.glsl Plain.glsl
 pass DepthOnly
     colormask off
     define DEPTH
-    code Figure.glsl
+    code Figure.glsl Plain.glsl
 pass Caster
     colormask off
     define CASTER
-    code Figure.glsl
+    code Figure.glsl Plain.glsl
 
 # Clothes and hair: seen from both sides, cut out where the picture is transparent.
 shader "Transparent/Cutout/Diffuse TwoSided"
@@ -43,21 +43,21 @@ pass SRPDefaultUnlit
     blend _SrcBlend _DstBlend
     define MASKED
     define CUTOUT
-    code Figure.glsl
+    code Figure.glsl Plain.glsl
 pass DepthOnly
     cull off
     colormask off
     define MASKED
     define CUTOUT
     define DEPTH
-    code Figure.glsl
+    code Figure.glsl Plain.glsl
 pass Caster
     cull off
     colormask off
     define MASKED
     define CUTOUT
     define CASTER
-    code Figure.glsl
+    code Figure.glsl Plain.glsl
 
 # Lashes, veils and whatever fades softly.
 shader "Transparent/Diffuse TwoSided"
@@ -71,46 +71,7 @@ pass SRPDefaultUnlit
     zwrite off
     blend SrcAlpha OneMinusSrcAlpha
     define MASKED
-    code Figure.glsl
-
-# Eyes. The first one also reads the opacity of iris and lens from pictures of their own.
-shader "Trovale/Surface/Eye Masked"
-queue 2000
-texture _MainTex white
-texture _EyeTex white
-texture _PupilTex black
-texture _PupilAlpha white
-texture _ContactLensTex black
-texture _ContactLensAlpha white
-color _Color 1 1 1 1
-keywords _CASCADED_SHADOWS_HARD _CASCADED_SHADOWS_SOFT _SHADOWS_HARD _SHADOWS_SOFT
-pass SRPDefaultUnlit
-    define EYE
-    code Figure.glsl
-pass DepthOnly
-    colormask off
-    define EYE
-    define DEPTH
-    code Figure.glsl
-
-shader "Trovale/Surface/Eye"
-queue 2000
-texture _MainTex white
-texture _EyeTex white
-texture _PupilTex black
-texture _ContactLensTex black
-color _Color 1 1 1 1
-keywords _CASCADED_SHADOWS_HARD _CASCADED_SHADOWS_SOFT _SHADOWS_HARD _SHADOWS_SOFT
-pass SRPDefaultUnlit
-    define EYE
-    define UNMASKED
-    code Figure.glsl
-pass DepthOnly
-    colormask off
-    define EYE
-    define UNMASKED
-    define DEPTH
-    code Figure.glsl
+    code Figure.glsl Plain.glsl
 
 # Jewels and screens that shine by themselves.
 shader "Legacy Shaders/Lightmapped/Diffuse"
@@ -121,12 +82,12 @@ color _Color 1 1 1 1
 keywords _CASCADED_SHADOWS_HARD _CASCADED_SHADOWS_SOFT _SHADOWS_HARD _SHADOWS_SOFT
 pass SRPDefaultUnlit
     define GLOWING
-    code Figure.glsl
+    code Figure.glsl Plain.glsl
 pass DepthOnly
     colormask off
     define DEPTH
-    code Figure.glsl
+    code Figure.glsl Plain.glsl
 pass Caster
     colormask off
     define CASTER
-    code Figure.glsl
+    code Figure.glsl Plain.glsl

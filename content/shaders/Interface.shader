@@ -4,6 +4,8 @@ queue 3000
 texture _MainTex white
 color _Color 1 1 1 1
 pass SRPDefaultUnlit
+    warm
+    warm EFFECTS
     cull off
     zwrite off
     ztest always

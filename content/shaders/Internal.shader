@@ -2,6 +2,7 @@
 shader "Hidden/Copy"
 texture _MainTex white
 pass Always
+    warm
     cull off
     zwrite off
     ztest always
@@ -21,6 +22,7 @@ end
 shader "Hidden/Background"
 color _Color 0 0 0 1
 pass Always
+    warm
     cull off
     zwrite off
     code

@@ -8,6 +8,7 @@ color _Color 1 1 1 1
 color _Color_1 1 1 1 1
 float _Rotation 0
 pass Always
+    warm
     cull off
     zwrite off
     ztest always
@@ -21,6 +22,7 @@ color _Color 1 1 1 1
 color _Color_1 1 1 1 1
 float _Rotation 0
 pass Always
+    warm
     cull off
     zwrite off
     ztest always

@@ -18,12 +18,8 @@ namespace wardrobe {
 Stage::Stage(std::string assets) : assets_(std::move(assets)) {
     Graphics::Init({nullptr, 512, 512});
     Graphics::DrawOnDemand(true);
-    EfaLoader::DefaultShader = EfaLoader::DefaultHairShader = "Transparent/Cutout/Diffuse TwoSided";
-    EfaLoader::DefaultFaceShader = EfaLoader::DefaultSkinShader = EfaLoader::DefaultUpperLimbsShader =
-        EfaLoader::DefaultLowerLimbsShader = "Diffuse";
-    EfaLoader::DefaultEyeLashShader = "Transparent/Diffuse TwoSided";
-    EfaLoader::DefaultEyeShader = "Trovale/Surface/Eye";
-    Rendering::ambientLight = {.50f, .47f, .46f, 1};
+    EfaLoader::InitDefaultShadersLit();
+    Rendering::ambientLight = {.38f, .34f, .335f, 1};
     camera_ = &SceneObject::Create("Camera").AddComponent<Camera>();
     camera_->clear = CameraClear::SolidColor;
     camera_->fieldOfView = 14;
@@ -34,9 +30,9 @@ Stage::Stage(std::string assets) : assets_(std::move(assets)) {
         engine::Color color;
     };
     // Towards the light: right, up, away from the player.
-    const Lamp lamps[] = {{{-.475f, .57f, -.67f}, {.62f, .58f, .53f}},
-                          {{.80f, .10f, -.59f}, {.14f, .13f, .14f}},
-                          {{.80f, .42f, .43f}, {.30f, .28f, .26f}}};
+    const Lamp lamps[] = {{{-.475f, .57f, -.67f}, {1.70f, 1.57f, 1.41f}},
+                          {{.80f, .10f, -.59f}, {.30f, .27f, .30f}},
+                          {{.80f, .42f, .43f}, {1.0f, .93f, .86f}}};
     for (auto& lamp : lamps) {
         auto& light = SceneObject::Create("Light").AddComponent<Light>();
         light.color = lamp.color;

@@ -200,7 +200,8 @@ struct Shader::Library {
                     throw FormatError("\"" + what + "\" stands outside a pass");
                 } else if (what == "code" && words.size() > 1) {
                     shader.passes.back().file = words[1];
-                    shader.passes.back().code = SharedCode(words[1]);
+                    for (size_t i = 1; i < words.size(); ++i)
+                        shader.passes.back().code += Format("#line 1 {0}\n", i) + SharedCode(words[i]);
                 } else if (what == "code") {
                     size_t close = text.find("\nend", at - 1);
                     if (close == std::string::npos) throw FormatError("the code has no \"end\"");
@@ -210,6 +211,8 @@ struct Shader::Library {
                         int(std::count(text.begin() + std::ptrdiff_t(at), text.begin() + std::ptrdiff_t(close), '\n')) +
                         2;
                     at = std::min(text.find('\n', close + 1), text.size()) + 1;
+                } else if (what == "warm") {
+                    shader.passes.back().warm.emplace_back(words.begin() + 1, words.end());
                 } else if (what == "define") {
                     shader.passes.back().defines.push_back(words.at(1));
                 } else {
@@ -257,8 +260,38 @@ std::shared_ptr<Shader> Shader::Find(std::string_view name) {
 
 void Shader::WarmupAll() {
     for (auto& [name, shader] : All().shaders) {
-        for (auto& pass : shader->source_->passes) shader->source_->Program(pass, shader->source_->Variant({}));
+        Source& source = *shader->source_;
+        for (auto& pass : source.passes) {
+            for (auto& words : pass.warm) {
+                uint32_t extra = 0;
+                std::vector<int> on;
+                for (const std::string& word : words) {
+                    if (word == "SKINNED") {
+                        extra |= SkinnedVariant;
+                    } else if (word == "EFFECTS") {
+                        extra |= EffectsVariant;
+                    } else {
+                        on.push_back(PropertyId(word).value);
+                    }
+                }
+                source.Program(pass, source.Variant(on) | extra);
+            }
+        }
     }
+}
+void Shader::CheckAll() {
+    for (auto& [name, shader] : All().shaders) {
+        Source& source = *shader->source_;
+        for (auto& pass : source.passes) {
+            source.Program(pass, 0);
+            if (!source.keywords.empty()) source.Program(pass, source.Variant(source.keywords) | SkinnedVariant);
+        }
+    }
+}
+
+static int programsMade = 0;
+int Shader::ProgramsMade() {
+    return programsMade;
 }
 
 int Shader::RenderQueue() const {
@@ -291,6 +324,7 @@ ShaderProgram& Shader::Source::Program(ShaderPass& pass, uint32_t variant) {
     }
     auto& program = *pass.programs.emplace_back(variant, std::make_unique<ShaderProgram>()).second;
     program.run = device.Run();
+    ++programsMade;
 
     std::string head = "#version 300 es\n", body;
     for (size_t i = 0; i < keywords.size(); ++i) {

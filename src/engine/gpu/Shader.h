@@ -31,8 +31,12 @@ class Shader : public Asset {
 public:
     // Exact name; none when there is no such shader, with a line in the log the first time.
     static std::shared_ptr<Shader> Find(std::string_view name);
-    // Compiles every shader for its plain look, so that no screen waits for one later.
+    // Makes the programs that the shader files call warm, so that no screen waits for one later.
     static void WarmupAll();
+    // Makes every pass, plain and with all that can be switched on: mistakes in shader files go to the log.
+    static void CheckAll();
+    // Since the start. Each takes long enough to be felt.
+    static int ProgramsMade();
     static int PropertyToID(std::string_view name) { return PropertyId(name).value; }
 
     int RenderQueue() const;

@@ -30,6 +30,7 @@ struct ShaderPass {
     int blendSource = -1, blendTarget = -1, depthWrite = -1;  // properties that decide in place of the state
     std::vector<std::string> defines;
     std::string file, code;
+    std::vector<std::vector<std::string>> warm;  // what is on in the programs that are made while the game loads
     std::vector<std::pair<uint32_t, std::unique_ptr<ShaderProgram>>> programs;
 };
 
