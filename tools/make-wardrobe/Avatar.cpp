@@ -235,7 +235,7 @@ Vec4 Avatar::Face(const Texel& at, float shade) const {
     const Vec2 eye = front_.Eye(), p(at.point.x, at.point.y);
     const Vec2 side(std::abs(p.x), p.y), e = side - eye;  // as on her left
     const float front = Soft(0, .35f, at.normal.z);
-    Rgb color(Skin(at, std::max(shade, .45f)));
+    Rgb color(Skin(at, std::max(shade, .72f)));
     auto blend = [&](Rgb with, float share) { color = glm::mix(color, color * with, Clamp01(share) * front); };
     auto spot = [&](Vec2 place, Vec2 reach) {
         const Vec2 off = (side - place) / reach;
@@ -253,14 +253,18 @@ Vec4 Avatar::Face(const Texel& at, float shade) const {
     const float lid = front_.FromLids(p);
     if (lid > -.08f && glm::length(e) < .5f) {
         const float above = Soft(-.06f, .03f, e.y);
-        blend({.80f, .64f, .60f}, above * .34f * std::exp(-lid * lid / .0081f));
+        blend({.90f, .74f, .68f}, above * .20f * std::exp(-lid * lid / .0081f));
         blend({.66f, .44f, .38f}, above * .38f * std::exp(-std::pow((lid - .062f) / .012f, 2.f)));
         blend({.26f, .15f, .13f}, (.16f + .84f * above) * .85f * std::exp(-std::max(0.f, lid) / .014f));
     }
+    // Behind the lips it is dark.
+    const float inside = Soft(.05f, .12f, her_.Body()[7235].z - at.point.z) *
+                         Soft(corner.x + .02f, corner.x - .05f, side.x) * Soft(.30f, .2f, std::abs(p.y - mouth));
+    if (inside > 0) return Opaque(glm::mix(color, Rgb(.36f, .12f, .13f), inside));
     // Lips, darker where they meet and lighter in their middle.
     if (const float lips = front_.Lips(p, .012f); lips > 0) {
         const float line = front_.LipLine(p), x = side.x / corner.x;
-        Rgb tone = Rgb(.90f, .56f, .57f) * (1 - .10f * x * x);
+        Rgb tone = Rgb(.88f, .55f, .62f) * (1 - .10f * x * x);
         tone *= 1 - .07f * (Noise(Vec3(p.x * 90, p.y * 8, 3)) - .5f);
         tone = glm::mix(tone, Rgb(1, .80f, .80f), .30f * std::exp(-std::pow((line + .055f) / .03f, 2.f)) * (1 - x));
         tone *= 1 - .45f * std::exp(-std::pow(line / .010f, 2.f));
@@ -469,14 +473,14 @@ Picture IrisPicture() {
     Picture picture = Blank(Side, Side, Vec4(0));
     for (int i = 0; i < Side * Side; ++i) {
         const Vec2 p = (Vec2(i % Side, i / Side) + .5f) / float(Side) * 2.f - 1.f;
-        const float r = glm::length(p) / .555f, a = std::atan2(p.y, p.x);
+        const float r = glm::length(p) / .50f, a = std::atan2(p.y, p.x);
         const float fibres = .5f + .22f * std::sin(a * 46 + 3 * Noise(Vec3(a * 4, r * 3, 1))) +
                              .5f * (Noise(Vec3(a * 30, r * 4, 2)) - .5f);
         float light = .80f + .45f * (fibres - .5f) * Soft(.35f, .6f, r);
-        light += .55f * Soft(.2f, -.8f, p.y / .555f) * Soft(.42f, .6f, r) * Soft(.98f, .7f, r);
+        light += .55f * Soft(.2f, -.8f, p.y / .50f) * Soft(.42f, .6f, r) * Soft(.98f, .7f, r);
         light += .25f * Soft(.62f, .42f, r);
         light *= 1 - .78f * Soft(.80f, .98f, r);
-        light *= 1 - .50f * Soft(.1f, .7f, p.y / .555f);
+        light *= 1 - .50f * Soft(.1f, .7f, p.y / .50f);
         light *= Soft(.36f, .42f, r);
         uint8_t* to = &picture.rgba[size_t(i) * 4];
         to[0] = to[1] = to[2] = uint8_t(255 * Clamp01(light));

@@ -3,6 +3,7 @@
 #include "engine/base/Errors.h"
 #include "engine/base/Text.h"
 #include "engine/file/Files.h"
+#include "make-wardrobe/Hair.h"
 
 using namespace engine;
 
@@ -25,6 +26,19 @@ std::vector<int> Islands(const SourceMesh& mesh, size_t points) {
     return over;
 }
 
+// Nails, from the root at the lower edge to the tip.
+Picture Lacquer(const Fabric& fabric) {
+    constexpr int Side = 64;
+    Picture picture{Side, Side, std::vector<uint8_t>(size_t(Side * Side * 4), 255)};
+    for (int i = 0; i < Side * Side; ++i) {
+        const float x = float(i % Side) / Side, y = float(i / Side) / Side;
+        Rgb color = fabric.print == "tip" && y > .74f ? fabric.two : fabric.one;
+        color = glm::mix(color, Rgb(1), .45f * std::exp(-std::pow((y - .55f) / .10f, 2.f)) * Soft(.9f, .4f, x));
+        for (int c = 0; c < 3; ++c) picture.rgba[size_t(i * 4 + c)] = uint8_t(255 * Clamp01(color[c]));
+    }
+    return picture;
+}
+
 }  // namespace
 
 Tailor::Tailor(const Avatar& avatar) : avatar_(avatar), her_(avatar.Her()) {
@@ -42,7 +56,7 @@ Tailor::Tailor(const Avatar& avatar) : avatar_(avatar), her_(avatar.Her()) {
 
 std::vector<std::string> Tailor::Sources(const Row& row) {
     std::vector<std::string> names;
-    if (row.kind != "mesh" || row.source.starts_with("body ")) return names;
+    if (row.kind != "mesh" || row.source.starts_with("body ") || FindHairStyle(row.source)) return names;
     const bool hair = !row.layers.empty() && row.layers[0] == 30;
     for (auto part : Split(row.source, "+")) names.push_back((hair ? "hair/" : "clothes/") + std::string(part));
     return names;
@@ -57,6 +71,8 @@ Tailor::Piece Tailor::Cut(const SourceMesh& mesh, Points points, const std::func
 }
 
 std::vector<Tailor::Piece> Tailor::Fitted(const Row& row) const {
+    if (const HairStyle* style = FindHairStyle(row.source)) return {{GrowHair(her_, *style), "", false}};
+    if (row.source == "body nails") return {Nails()};
     if (row.source.starts_with("body ")) return {FromHelper(row)};
     if (row.part == "ballet flat" || row.part == "high heel") return {Shoes(row)};
     std::vector<Piece> pieces;
@@ -88,7 +104,7 @@ std::vector<Tailor::Piece> Tailor::Fitted(const Row& row) const {
 Tailor::Piece Tailor::FromHelper(const Row& row) const {
     auto& body = her_.Data().Body();
     const bool skirt = row.source.find("skirt") != std::string::npos;
-    const float waist = her_.Joint("spine05").y + .62f;
+    const float waist = her_.Joint("spine05").y + 1.05f;
     const float knee = her_.Joint("lowerleg01.L").y, ankle = her_.Joint("foot.L").y;
     const float hem = !skirt ? ankle + .35f : row.part == "knee length" ? knee - .9f : ankle + .2f;
     const int group = skirt ? 2 : 1;
@@ -139,7 +155,78 @@ Tailor::Piece Tailor::FromHelper(const Row& row) const {
     return piece;
 }
 
-void Tailor::KeepOff(Shape& shape, float distance) const {
+// Thin shells over the ends of fingers and toes.
+Tailor::Piece Tailor::Nails() const {
+    auto& body = her_.Data().Body();
+    std::vector<bool> nail(body.points.size());
+    Points points = her_.Body();
+    std::vector<Vec2> place(points.size());
+    for (const char* side : {"L", "R"}) {
+        const Vec3 across =
+            her_.Relaxed(std::string("finger5-1.") + side) - her_.Relaxed(std::string("finger2-1.") + side);
+        for (int finger = 1; finger <= 5; ++finger) {
+            const std::string name = "finger" + std::to_string(finger);
+            const Vec3 joint = her_.Relaxed(name + "-3." + side);
+            const Vec3 way = glm::normalize(joint - her_.Relaxed(name + "-2." + side));
+            Vec3 up = glm::cross(way, across);
+            if (up.y < 0) up = -up;
+            if (finger == 1) up = glm::normalize(up) + glm::normalize(-across) * .9f;
+            up = glm::normalize(up - way * glm::dot(up, way));
+            const int bone = her_.Data().Bone(name + "-3." + side);
+            float tip = 0;
+            std::vector<size_t> own;
+            for (size_t i : skin_) {
+                for (auto [b, share] : body.weights[i]) {
+                    if (b == bone && share > .5f)
+                        own.push_back(i), tip = std::max(tip, glm::dot(points[i] - joint, way));
+                }
+            }
+            for (size_t i : own) {
+                const float along = glm::dot(points[i] - joint, way) / tip;
+                nail[i] = along > .38f && glm::dot(her_.Normals()[i], up) > .42f;
+                place[i] = {.5f, along};
+            }
+        }
+    }
+    Piece piece = Cut(body, points, [&](size_t f) {
+        auto& p = body.faces[f].points;
+        return body.faces[f].group == 0 &&
+               std::all_of(p.begin(), p.end(), [&](int point) { return nail[size_t(point)]; });
+    });
+    piece.texture.clear();
+    for (size_t i = 0; i < piece.shape.points.size(); ++i) {
+        piece.shape.uvs[i] = {.1f + .8f * Chance(int(i)),
+                              std::clamp((place[size_t(piece.shape.source[i])].y - .3f) / .75f, .02f, .98f)};
+    }
+    // Toes come as a piece of the package.
+    auto toes = her_.Data().Piece("clothes/toenail");
+    const Points placed = her_.Fit(*toes), normals = NormalsOf(*toes, placed);
+    Shape more = wardrobe::Cut(*toes, placed, normals, [](size_t) { return true; });
+    const int first = int(piece.shape.points.size());
+    for (size_t i = 0; i < more.points.size(); ++i) {
+        piece.shape.points.push_back(more.points[i]);
+        piece.shape.normals.push_back(more.normals[i]);
+        piece.shape.uvs.emplace_back(.1f + .8f * Chance(int(i), 2), .4f);
+        piece.shape.source.push_back(0);
+        piece.shape.weights.push_back(her_.Weights(*toes, size_t(more.source[i])));
+    }
+    for (int corner : more.triangles) piece.shape.triangles.push_back(first + corner);
+    return piece;
+}
+
+// Nothing shows through: each layer keeps its own distance from the skin, and what lies below others stays flat.
+void Tailor::KeepOff(Shape& shape, const Row& row, bool loose) const {
+    const int layer = row.layers.empty() ? 0 : row.layers[0];
+    const float waist = her_.Joint("spine05").y, hip = her_.Joint("upperleg01.L").y;
+    auto least = [&](float y) {
+        // Tops and coats go over belts and pockets.
+        const float low = Soft(waist + 1.1f, waist + .3f, y);
+        if (layer == 15) return .10f + .07f * low;
+        if (layer == 14) return .085f + .06f * low;
+        if (loose) return .035f + .05f * Soft(hip + .6f, hip - .6f, y);
+        if (layer == 12 && row.layers.size() == 1) return .04f + .11f * low;
+        return layer == 20 ? .025f : layer == 12 ? .04f : layer == 13 ? .03f : .018f;
+    };
     for (size_t i = 0; i < shape.points.size(); ++i) {
         Vec3& p = shape.points[i];
         float nearest = 1e9f;
@@ -148,9 +235,14 @@ void Tailor::KeepOff(Shape& shape, float distance) const {
             const Vec3 off = her_.Body()[s] - p;
             if (float far = glm::dot(off, off); far < nearest) nearest = far, at = s;
         }
-        const Vec3 normal = her_.Normals()[at];
-        const float out = glm::dot(p - her_.Body()[at], normal);
-        if (nearest < .36f && out < distance) p += normal * (distance - out);
+        if (nearest > .36f) continue;
+        Vec3 normal = her_.Normals()[at];
+        // Between the legs a skirt belongs to neither.
+        if (loose && p.y < hip && normal.x * p.x < 0) normal = Normalize(Vec3(0, 0, normal.z) * 10.f);
+        const float out = glm::dot(p - her_.Body()[at], normal), distance = least(p.y);
+        if (out < distance) p += normal * (distance - out);
+        const float most = distance + .035f;
+        if (layer == 13 && p.y > hip + .1f && out > most) p -= normal * (out - most);
     }
 }
 
@@ -174,7 +266,7 @@ void Tailor::Loosen(Shape& shape) const {
     for (size_t i = 0; i < weld.size(); ++i) {
         for (size_t k = 0; k < 4; ++k) shares[i][shape.weights[i].bones[k]] += shape.weights[i].weights[k];
     }
-    for (int round = 0; round < 14; ++round) {
+    for (int round = 0; round < 6; ++round) {
         auto before = shares;
         for (size_t i = 0; i < weld.size(); ++i) {
             const float free = .7f * Soft(hip + .2f, hip - 1, shape.points[i].y);
@@ -266,14 +358,17 @@ Picture Tailor::Colour(const Piece& piece, const Row& row, const std::vector<flo
     const bool hair = IsHair(row), keep = row.fabric.print == "own";
     // Letters and marks of the source go, and with them all else that is drawn on it.
     const bool clean = row.description.find("Plain") != std::string::npos;
+    Rgb average(0);
     float mean = 0, count = 0, low = 1e9f, high = -1e9f;
     if (own) {
         for (Vec2 uv : piece.shape.uvs) {
             const Vec4 color = Sample(*own, uv);
             mean += Grey(Rgb(color)) * color.w;
+            average += Rgb(color) * color.w;
             count += color.w;
         }
         mean = count > 0 ? std::max(.02f, mean / count) : 1;
+        average /= std::max(1.f, count);
     }
     for (Vec3 p : piece.shape.points) low = std::min(low, p.y), high = std::max(high, p.y);
     Shape with = piece.shape;
@@ -295,7 +390,10 @@ Picture Tailor::Colour(const Piece& piece, const Row& row, const std::vector<flo
         }
         const float detail = own && !clean ? std::clamp(Grey(Rgb(source)) / mean, .35f, 1.5f) : 1;
         if (keep) {
-            color = Rgb(source) * (1 + .10f * (Noise(Vec3(place * 60.f, 1), 2) - .5f));
+            // Some sources are so dark that nothing of them would be seen.
+            const Rgb gain =
+                mean < .14f ? glm::clamp(row.fabric.one / glm::max(average, Rgb(.01f)), Rgb(1), Rgb(7)) : Rgb(1);
+            color = Rgb(source) * gain * (1 + .10f * (Noise(Vec3(place * 60.f, 1), 2) - .5f));
         } else {
             const Vec4 cloth = Weave(row.fabric, place, (p.y - low) / (high - low));
             color = Rgb(cloth) * (mean < .12f ? 1 : .55f + .45f * detail);
@@ -311,21 +409,13 @@ void Tailor::Make(const Row& row, const std::string& path) const {
     auto pieces = Fitted(row);
     Figure figure("Piece" + std::to_string(row.id));
     figure.UseBones(her_, false);
-    const int layer = row.layers.empty() ? 0 : row.layers[0];
-    const float off = IsHair(row)   ? .03f
-                      : IsShoe(row) ? .025f
-                      : layer == 15 ? .09f
-                      : layer == 14 ? .075f
-                      : layer == 12 ? .045f
-                      : layer == 13 ? .03f
-                                    : .018f;
     int number = 0;
     for (Piece& piece : pieces) {
         Shape& shape = piece.shape;
         if (shape.triangles.empty()) throw FormatError(row.name + ": nothing is left of " + row.source);
         const float crotch = her_.Joint("upperleg01.L").y - 1.1f;
         for (Vec3 p : shape.points) piece.loose |= !IsHair(row) && std::abs(p.x) < .12f && p.y < crotch - .6f;
-        if (!IsHair(row)) KeepOff(shape, off);
+        if (!IsHair(row)) KeepOff(shape, row, piece.loose);
         if (piece.loose) Loosen(shape);
         // The light that reaches it past her and itself.
         Points all = her_.Body(), normals = her_.Normals();
@@ -340,7 +430,12 @@ void Tailor::Make(const Row& row, const std::string& path) const {
         sky.erase(sky.begin(), sky.begin() + first);
 
         const std::string name = (IsHair(row) ? "hair" : "cloth") + std::to_string(++number);
-        figure.AddPicture(name, Colour(piece, row, sky, 1024), true);
+        const HairStyle* style = FindHairStyle(row.source);
+        figure.AddPicture(name,
+                          style                        ? PaintHair(row.fabric.one, *style)
+                          : row.source == "body nails" ? Lacquer(row.fabric)
+                                                       : Colour(piece, row, sky, 1024),
+                          true);
         figure.Show("Piece" + std::to_string(row.id) + "_" + std::to_string(number), name, name, InGame(her_, shape));
     }
     if (IsShoe(row)) {

@@ -34,7 +34,8 @@ private:
     Piece Cut(const SourceMesh& mesh, Points points, const std::function<bool(size_t)>& take) const;
     Piece FromHelper(const Row& row) const;
     Piece Shoes(const Row& row) const;
-    void KeepOff(Shape& shape, float distance) const;
+    Piece Nails() const;
+    void KeepOff(Shape& shape, const Row& row, bool loose) const;
     void Loosen(Shape& shape) const;
     Picture Colour(const Piece& piece, const Row& row, const std::vector<float>& sky, int side) const;
     bool IsHair(const Row& row) const { return !row.layers.empty() && row.layers[0] == 30; }

@@ -88,7 +88,9 @@ void Avatar::WriteExpression(const std::string& path, const std::string& name) c
     Points moves(her_.Body().size(), Vec3(0));
     for (auto& [unit, share] : found->second) {
         const Points one = her_.Data().Target(std::string("expression/units/caucasian/") + unit);
-        for (size_t i = 0; i < moves.size(); ++i) moves[i] += one[i] * share;
+        // Her eyes are larger than those that the shapes were made for.
+        const float more = std::string_view(unit).starts_with("eye-") ? share * 1.3f : share;
+        for (size_t i = 0; i < moves.size(); ++i) moves[i] += one[i] * more;
     }
     std::set<size_t> skin;
     for (int source : Part("head").source) skin.insert(size_t(source));
@@ -134,6 +136,20 @@ void Avatar::WriteExpression(const std::string& path, const std::string& name) c
             const float angle = glm::length(turn);
             if (angle > 1e-6f) turns[b] = glm::normalize(glm::angleAxis(std::min(angle, .3f), turn / angle) * turns[b]);
             shifts[b] += Vec3(x[3], x[4], x[5]) * .6f;
+        }
+        if (name == "wink") continue;
+        // Both sides do the same. The first bones lie in the middle, the others come in pairs.
+        auto other = [](Quat turn) {
+            turn.y = -turn.y, turn.z = -turn.z;
+            return turn;
+        };
+        for (size_t b = 0; b < bones; ++b) {
+            const size_t twin = b < 3 ? b : b + 1;
+            const Quat turn = glm::normalize(glm::slerp(turns[b], other(turns[twin]), .5f));
+            const Vec3 shift = (shifts[b] + shifts[twin] * Vec3(-1, 1, 1)) * .5f;
+            turns[b] = turn, turns[twin] = other(turn);
+            shifts[b] = shift, shifts[twin] = shift * Vec3(-1, 1, 1);
+            if (b >= 3) ++b;
         }
     }
     std::vector<std::tuple<std::string, Quat, std::optional<Vec3>>> keys;

@@ -56,7 +56,7 @@ Vec4 Weave(const Fabric& f, Vec2 at, float height) {
     if (f.Has({"denim"})) {
         const float thread = Wrap((at.x + at.y) * 38);
         light *= .93f + .13f * thread + .12f * (Noise(Vec3(at * Vec2(90, 12), 3)) - .5f);
-        color = glm::mix(color, Rgb(1), .16f * Soft(.45f, .8f, Noise(Vec3(at * 1.6f, 4), 2)));
+        color *= 1 + .22f * Soft(.45f, .8f, Noise(Vec3(at * 1.6f, 4), 2));
     } else if (f.Has({"gingham"})) {
         const float a = Stripe(at.x * 5, .5f), b = Stripe(at.y * 5, .5f);
         color = glm::mix(f.two, f.one, (a + b) * .5f);

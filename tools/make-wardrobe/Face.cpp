@@ -160,7 +160,7 @@ void ShapeFace(const Package& package, Points& points) {
         Reach(package, {"mouth/mouth-upperlip-volume-inflate", "mouth/mouth-lowerlip-volume-inflate"}, .03f);
 
     // Eyes: larger, with rounder lids. Only what lies before the ears moves.
-    constexpr float Larger = 1.16f, Radius = .16f;
+    constexpr float Larger = 1.25f, Radius = .16f;
     const Vec3 left = middle("eye.L");
     const float front = left.z;
     for (Vec3& p : points) {

@@ -5,12 +5,16 @@
 //   make-wardrobe look <assets> <picture.png> --wear 4 --each 9,19,41+92 --pose 1,3 --turn 0,180
 //                                                                     a sheet of pictures, one for each combination;
 //                                                                     also --face, --skin, --close, --size, --columns
+//   make-wardrobe thumbnails <assets> <picture.png>                   all of them side by side
 #include <cstdio>
 
 #include "engine/base/Common.h"
 #include "engine/base/Errors.h"
 #include "engine/base/Text.h"
 #include "engine/file/Files.h"
+#include "engine/file/Stream.h"
+#include "engine/gpu/Texture.h"
+#include "io/imaging/PvrDecoder.h"
 #include "make-wardrobe/Paint.h"
 #include "make-wardrobe/Stage.h"
 #include "make-wardrobe/Wardrobe.h"
@@ -83,6 +87,30 @@ int Look(const std::vector<std::string>& words) {
     return 0;
 }
 
+// All thumbnails side by side, in the order of their ids.
+int Thumbnails(const std::string& assets, const std::string& to) {
+    constexpr int Side = 256, Columns = 20;
+    const std::string folder = assets + "/Images/2x/3DPackages/Asset";
+    auto files = Files::List(folder);
+    std::sort(files.begin(), files.end(), [](auto& a, auto& b) { return atoi(a.c_str()) < atoi(b.c_str()); });
+    const int rows = (int(files.size()) + Columns - 1) / Columns;
+    Picture sheet{Columns * Side / 2, rows * Side / 2, {}};
+    sheet.rgba.assign(size_t(sheet.width * sheet.height) * 4, 240);
+    for (int i = 0; i < int(files.size()); ++i) {
+        PvrDecoder decoder;
+        decoder.Decode(std::make_shared<MemoryStream>(Files::ReadBytes(Files::Join(folder, files[size_t(i)]))));
+        const auto pixels = decoder.CreateTexture(false, false, 0, 0, 0)->GetPixels32();
+        const int left = i % Columns * Side / 2, bottom = (rows - 1 - i / Columns) * Side / 2;
+        for (int p = 0; p < Side * Side / 4; ++p) {
+            const uint8_t* from = &pixels[size_t((p / (Side / 2) * 2 * Side + p % (Side / 2) * 2) * 4)];
+            uint8_t* pixel = &sheet.rgba[size_t(((bottom + p / (Side / 2)) * sheet.width + left + p % (Side / 2)) * 4)];
+            for (int c = 0; c < 3; ++c) pixel[c] = uint8_t((from[c] * from[3] + pixel[c] * (255 - from[3])) / 255);
+        }
+    }
+    Files::Write(to, WritePng(sheet.width, sheet.height, sheet.rgba, false));
+    return 0;
+}
+
 }  // namespace
 
 int main(int count, char** words) {
@@ -91,6 +119,7 @@ int main(int count, char** words) {
         if (all.size() >= 4 && all[0] == "make")
             return MakeWardrobe(all[1], all[2], all[3], all.back() == "--first") ? 0 : 1;
         if (all.size() >= 3 && all[0] == "look") return Look(all);
+        if (all.size() == 3 && all[0] == "thumbnails") return Thumbnails(all[1], all[2]);
         fprintf(stderr,
                 "make-wardrobe make <project> <data package> <assets> [--first]\n"
                 "make-wardrobe look <assets> <picture.png> [--wear ids] [--each ids] [--pose ids] [--face ids] "

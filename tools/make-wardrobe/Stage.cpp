@@ -2,6 +2,8 @@
 
 #include "assets/efa/archive/EfaLoader.h"
 #include "assets/efa/import/EfaAssetImporter.h"
+#include "character/material/MaterialComponent.h"
+#include "character/material/TattooRenderer.h"
 #include "engine/file/Files.h"
 #include "engine/file/Stream.h"
 #include "engine/gpu/Graphics.h"
@@ -22,7 +24,6 @@ Stage::Stage(std::string assets) : assets_(std::move(assets)) {
     Rendering::ambientLight = {.38f, .34f, .335f, 1};
     camera_ = &SceneObject::Create("Camera").AddComponent<Camera>();
     camera_->clear = CameraClear::SolidColor;
-    camera_->fieldOfView = 14;
     camera_->nearPlane = .1f;
     camera_->farPlane = 50;
     struct Lamp {
@@ -38,11 +39,21 @@ Stage::Stage(std::string assets) : assets_(std::move(assets)) {
         light.color = lamp.color;
         light.GetTransform().SetLocalRotation(LookRotation(-lamp.from));
     }
+    {
+        Scene::Building together;
+        auto& compositor = SceneObject::Create("Compositor");
+        compositor.tag = "TattooRenderer";
+        auto& renderer = compositor.AddComponent<TattooRenderer>();
+        renderer.RGBA_Shader = "Avatar/Layer";
+        renderer.RGB_A_Shader = "Avatar/Layer ETC1";
+    }
     auto& object = SceneObject::Create("Her");
     her_ = &object.AddComponent<CharacterComponent>();
     her_->Animation = &object.AddComponent<AnimationPlayer>();
-    her_->SetBody(Import("Avatar/Female_body_new.efa"));
-    her_->SetHead(Import("Avatar/UniversalHead_new.efa"));
+    for (const char* file : {"Avatar/Female_body_new.efa", "Avatar/UniversalHead_new.efa"})
+        avatar_.push_back(Open(file));
+    her_->SetBody(Import(*avatar_[0]));
+    her_->SetHead(Import(*avatar_[1]));
     her_->Head()->GetTransform().Parent()->SetLocalScale(Vec3(HeadScale));
     for (const char* eye : {"eye_color_L", "eye_color_R"}) Color(eye, engine::Color::Bytes(0x8A, 0x6A, 0x3C));
 }
@@ -52,30 +63,41 @@ Stage::~Stage() {
     Graphics::Shutdown();
 }
 
-EfaRootComponent* Stage::Import(const std::string& file) {
+std::unique_ptr<EfaBundle> Stage::Open(const std::string& file) const {
     auto bundle = std::make_unique<EfaBundle>(file);
     MemoryStream stream(Files::ReadBytes(Files::Join(assets_, file)));
     bundle->Preload(stream);
     if (!bundle->Complete) throw FormatError(file + " is damaged");
+    return bundle;
+}
+
+EfaRootComponent* Stage::Import(const EfaBundle& bundle) {
     EfaAssetImporter importer;
-    importer.Import(*bundle);
+    importer.Import(bundle);
     auto* asset = importer.EfaComponent().Get();
-    if (!asset) throw FormatError(file + " has nothing to show");
+    if (!asset) throw FormatError(bundle.FilePath + " has nothing to show");
     importer.EfaRootObject()->SetActive(true);
-    bundles_.push_back(std::move(bundle));
     return asset;
 }
 
 void Stage::Wear(const std::string& file) {
-    auto* asset = Import(file);
+    worn_.push_back(Open(file));
+    const EfaBundle& bundle = *worn_.back();
+    if (bundle.FobLoaders.empty()) {
+        bundle.MaterialCustomizer->DecompressedTextures = bundle.DecompressedTextures;
+        her_->ApplyMaterialCustomizer(bundle.MaterialCustomizer);
+        her_->RefreshAllMaterials(false, CharacterComponent::Quality::R1024, CharacterComponent::Colorbits::ARGB,
+                                  TextureFormat::RGB24);
+        return;
+    }
+    auto* asset = Import(bundle);
     her_->Apply(*asset);
     if (int missing = asset->CheckSkinBind()) throw FormatError(Format("{0} lacks {1} bones", file, missing));
+    if (!asset->HasHeelHeight && !asset->HasShoeHeight) return;
     her_->SetShoesParameters(0, 0);
     her_->ValidateHeel();
-    if (asset->HasHeelHeight || asset->HasShoeHeight) {
-        her_->SetShoesParameters(asset->HeelHeight, asset->ShoeHeight);
-        her_->ValidateHeel();
-    }
+    her_->SetShoesParameters(asset->HeelHeight, asset->ShoeHeight);
+    her_->ValidateHeel();
 }
 
 void Stage::TakeOff() {
@@ -84,20 +106,27 @@ void Stage::TakeOff() {
         her_->Unapply(asset);
         Destroy(&asset.Owner());
     }
+    const bool painted = !her_->MaterialCustomizers.empty();
+    while (!her_->MaterialCustomizers.empty()) {
+        auto last = her_->MaterialCustomizers.back();
+        her_->UnapplyMaterialCustomizer(last);
+    }
+    if (painted) her_->RefreshAllMaterials();
+    her_->SetShoesParameters(0, 0);
+    her_->ValidateHeel();
     Loop::Step(.02);
+    worn_.clear();
 }
 
 void Stage::Play(const std::string& file) {
-    EfaBundle bundle(file);
-    MemoryStream stream(Files::ReadBytes(Files::Join(assets_, file)));
-    bundle.Preload(stream);
+    const auto bundle = Open(file);
     auto options = std::make_shared<EfaAssetImporter::ImportOptions>();
     options->IgnoreAsset = true;
     options->AnimationRoot = &her_->GetTransform();
     options->BodyComponent = her_->Body();
     options->HeadComponent = her_->Head();
     EfaAssetImporter importer;
-    importer.Import(bundle, options);
+    importer.Import(*bundle, options);
     for (auto& clips : importer.AnimationClips) {
         for (auto& [layer, clip] : clips) {
             const std::string name = clip->name + std::to_string(++clips_);
@@ -114,6 +143,9 @@ void Stage::Color(const std::string& name, engine::Color color) {
         for (auto& material : part->Materials) {
             if (material->name == name) material->SetColor("_Color", color);
         }
+        for (auto& component : part->MaterialComponents) {
+            if (component->MaterialName == name) component->MaterialBaseColor = color;
+        }
     }
 }
 
@@ -127,14 +159,25 @@ void Stage::ShowHer(bool on) {
     }
 }
 
+Vec3 Stage::Place(const std::string& bone, float turn) {
+    her_->GetTransform().SetLocalRotation(FromEuler({0, turn, 0}));
+    auto* found = her_->Body()->Bones.Find(bone);
+    if (!found) throw ArgumentError("She has no bone " + bone);
+    return (*found)->Position();
+}
+
 Picture Stage::Shoot(const View& view, int width, int height) {
     // Drawn at twice the size and averaged, as a photo is.
     auto target = std::make_shared<RenderTexture>(width * 2, height * 2, 24);
     camera_->targetTexture = target;
     camera_->backgroundColor = view.background;
     her_->GetTransform().SetLocalRotation(FromEuler({0, view.turn, 0}));
-    const float far = view.height / 2 / std::tan(glm::radians(camera_->fieldOfView / 2));
-    camera_->GetTransform().SetLocalPosition(view.at - Vec3(0, 0, far));
+    // Small things are seen with a longer lens, not from nearby.
+    const float far = std::max(1.5f, view.height * 4);
+    camera_->fieldOfView = glm::degrees(2 * std::atan(view.height / 2 / far));
+    const Quat down = FromEuler({view.rise, 0, 0});
+    camera_->GetTransform().SetLocalRotation(down);
+    camera_->GetTransform().SetLocalPosition(view.at - down * Vec3(0, 0, far));
     Loop::Step(.02);
     camera_->Render();
     Texture2D drawn(width * 2, height * 2);
@@ -158,6 +201,29 @@ Picture Stage::Shoot(const View& view, int width, int height) {
         }
     }
     return picture;
+}
+
+Picture Stage::Cutout(View view, int side) {
+    view.background = {1, 1, 1, 0};
+    // Small pictures tell where it is; the second one sees small things well enough.
+    constexpr int Small = 96;
+    for (int look = 0; look < 2; ++look) {
+        const Picture first = Shoot(view, Small, Small);
+        IVec2 low(Small), high(-1);
+        for (int y = 0; y < Small; ++y) {
+            for (int x = 0; x < Small; ++x) {
+                if (first.rgba[size_t((y * Small + x) * 4 + 3)] < 16) continue;
+                low = glm::min(low, IVec2(x, y));
+                high = glm::max(high, IVec2(x, y));
+            }
+        }
+        if (high.x < 0) throw FormatError("There is nothing to photograph");
+        const Vec2 middle = (Vec2(low + high) + 1.f) / 2.f / float(Small) - .5f,
+                   size = Vec2(high - low + 1) / float(Small);
+        view.at += FromEuler({view.rise, 0, 0}) * Vec3(middle * view.height, 0);
+        view.height *= std::max(size.x, size.y) * 1.12f;
+    }
+    return Shoot(view, side, side);
 }
 
 }  // namespace wardrobe

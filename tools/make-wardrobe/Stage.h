@@ -15,30 +15,36 @@ public:
     explicit Stage(std::string assets);
     ~Stage();
 
-    void Wear(const std::string& file);
+    void Wear(const std::string& file);  // make-up too
     void TakeOff();
     void Play(const std::string& file);  // a pose or an expression
     void Color(const std::string& material, engine::Color color);
     void Skin(engine::Color color);
     Kovrel::Efa::CharacterComponent& Her() { return *her_; }
-    // The parts of her whose name begins so are hidden or shown.
+    // Where a bone of hers is when she is turned so.
+    engine::Vec3 Place(const std::string& bone, float turn);
+    // Without her only what she wears is seen.
     void ShowHer(bool on);
 
     struct View {
         engine::Vec3 at{0, .85f, 0};  // what stands in the middle
         float height = 1.85f;         // metres from the lower to the upper edge
         float turn = 0;               // degrees to her left
+        float rise = 0;               // degrees from which one looks down
         engine::Color background{.965f, .945f, .91f, 1};
     };
     engine::Picture Shoot(const View& view, int width, int height);
+    // What is seen fills a square with nothing behind it.
+    engine::Picture Cutout(View view, int side);
 
 private:
-    EfaRootComponent* Import(const std::string& file);
+    std::unique_ptr<Kovrel::Efa::EfaBundle> Open(const std::string& file) const;
+    EfaRootComponent* Import(const Kovrel::Efa::EfaBundle& bundle);
 
     std::string assets_;
     engine::Ref<Kovrel::Efa::CharacterComponent> her_;
     engine::Ref<engine::Camera> camera_;
-    std::vector<std::unique_ptr<Kovrel::Efa::EfaBundle>> bundles_;
+    std::vector<std::unique_ptr<Kovrel::Efa::EfaBundle>> avatar_, worn_;
     int clips_ = 0;
 };
 

@@ -7,7 +7,11 @@
 #include "engine/file/Csv.h"
 #include "engine/file/Files.h"
 #include "engine/run/Task.h"
-#include "make-wardrobe/Clothes.h"
+#include "io/imaging/PvrWriter.h"
+#include "make-wardrobe/Jewellery.h"
+#include "make-wardrobe/Painted.h"
+#include "make-wardrobe/Photos.h"
+#include "make-wardrobe/Stage.h"
 
 using namespace engine;
 
@@ -49,6 +53,10 @@ std::vector<std::pair<Row, std::string>> ReadTable(const std::string& path) {
         rows.emplace_back(row, words);
     }
     return rows;
+}
+
+std::string PieceFile(int id) {
+    return Format("3DPackages/Material/texture_c_hd_pvretc2.{0}.efa", id);
 }
 
 // What each file was made from, beside the files.
@@ -141,40 +149,84 @@ bool MakeWardrobe(const std::string& project, const std::string& folder, const s
     for (auto& [row, words] : rows) {
         const bool animation = row.kind == "pose" || row.kind == "expression";
         if (firstOnly && row.id > (animation ? FirstAnimations : FirstIds)) continue;
-        const std::string piece = Format("3DPackages/Material/texture_c_hd_pvretc2.{0}.efa", row.id);
+        const std::string piece = PieceFile(row.id);
         const std::string clip = Format("3DPackages/Animation/animation.{0}.efa", row.id);
         if (row.kind == "mesh") {
             jobs.push_back({piece, tool + words, [&](auto& path) { tailor->Make(row, path); }});
+        } else if (row.kind == "modelled") {
+            jobs.push_back({piece, tool + words, [&](auto& path) { MakeModelled(*avatar, row, path); }});
+        } else if (row.kind == "painted") {
+            jobs.push_back({piece, tool + words, [&](auto& path) {
+                                MakePainted(*avatar, row, project + "/tools/make-wardrobe/tattoos", path);
+                            }});
         } else if (row.kind == "pose") {
             jobs.push_back({clip, tool + words, [&](auto& path) { avatar->WritePose(path, row.source); }});
         } else if (row.kind == "expression") {
             jobs.push_back({clip, tool + words, [&](auto& path) { avatar->WriteExpression(path, row.source); }});
         }
     }
-    std::erase_if(jobs, [&](const Job& job) { return made.Has(job) && Files::Exists(Files::Join(assets, job.path)); });
-    if (jobs.empty()) {
+    // Pictures follow their pieces.
+    struct Photo {
+        const Row* row;
+        Job job;
+    };
+    std::vector<Photo> photos;
+    for (auto& [row, words] : rows) {
+        const bool piece = row.kind == "mesh" || row.kind == "modelled" || row.kind == "painted";
+        if (!piece || (firstOnly && row.id > FirstIds)) continue;
+        photos.push_back({&row, {Format("Images/2x/3DPackages/Asset/{0}.etc2.pvr", row.id), tool + words, {}}});
+    }
+    auto isMade = [&](const Job& job) { return made.Has(job) && Files::Exists(Files::Join(assets, job.path)); };
+    std::erase_if(jobs, isMade);
+    std::erase_if(photos, [&](const Photo& photo) { return isMade(photo.job); });
+    if (jobs.empty() && photos.empty()) {
         made.Save();  // so that the build knows
         return true;
     }
+    const size_t all = jobs.size() + photos.size();
 
     begin();
     std::atomic<size_t> done = 0, failed = 0;
     std::vector<Task<>> tasks;
     const bool terminal = isatty(fileno(stdout));
+    auto tell = [&] {
+        const size_t now = ++done;
+        if (terminal) printf("\rDressing the avatar: %zu of %zu", now, all), fflush(stdout);
+    };
+    auto fail = [&](const Job& job, const std::exception& failure) {
+        fprintf(stderr, "%s: %s\n", job.path.c_str(), failure.what());
+        ++failed;
+    };
     for (auto& job : jobs) {
         tasks.push_back(Run([&] {
             try {
                 job.make(Files::Join(assets, job.path));
                 made.Add(job);
             } catch (const std::exception& failure) {
-                fprintf(stderr, "%s: %s\n", job.path.c_str(), failure.what());
-                ++failed;
+                fail(job, failure);
             }
-            const size_t now = ++done;
-            if (terminal) printf("\rWardrobe: %zu of %zu", now, jobs.size()), fflush(stdout);
+            tell();
         }));
     }
     for (auto& task : tasks) task.Wait();
+    tasks.clear();
+    if (!photos.empty()) {
+        Stage stage(assets);
+        stage.Skin({.89f, .706f, .557f});
+        stage.Play("3DPackages/Animation/animation.1.efa");
+        for (auto& photo : photos) {
+            try {
+                tasks.push_back(Run([&, picture = Photograph(stage, *photo.row)] {
+                    Files::Write(Files::Join(assets, photo.job.path), PvrWriter::Write(picture));
+                    made.Add(photo.job);
+                    tell();
+                }));
+            } catch (const std::exception& failure) {
+                fail(photo.job, failure);
+            }
+        }
+        for (auto& task : tasks) task.Wait();
+    }
     if (terminal) printf("\n");
     WriteCredits(*package, rows, Files::Join(assets, "credits.txt"));
     made.Save();

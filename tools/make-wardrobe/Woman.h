@@ -35,6 +35,8 @@ public:
     const Package& Data() const { return package_; }
     float Ground() const { return ground_; }
     Vec3 Joint(std::string_view sourceBone) const { return joints_[size_t(package_.Bone(sourceBone))]; }
+    // The same in her relaxed hand.
+    Vec3 Relaxed(std::string_view sourceBone) const { return fingerPlaces_[size_t(package_.Bone(sourceBone))]; }
     Vec3 Eye() const { return Joint("eye.L"); }
 
     // Her body as she stands at rest, hands relaxed.

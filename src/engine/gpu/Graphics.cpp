@@ -116,7 +116,9 @@ void GraphicsDevice::Start(const GraphicsSettings& settings) {
     glGetInternalformativ(GL_RENDERBUFFER, GL_RGBA8, GL_NUM_SAMPLE_COUNTS, 1, &sampleCounts);
     if (sampleCounts > 0) glGetInternalformativ(GL_RENDERBUFFER, GL_RGBA8, GL_SAMPLES, 16, samples);
     facts.maxSamples = std::max(1, samples[0]);
-    if (HasExtension("GL_EXT_texture_filter_anisotropic")) {
+    // Drivers that draw without a device look at every texel of a steep surface, which can take minutes.
+    const bool software = facts.name.find("llvmpipe") != std::string::npos;
+    if (!software && HasExtension("GL_EXT_texture_filter_anisotropic")) {
         glGetFloatv(GL_MAX_TEXTURE_MAX_ANISOTROPY_EXT, &facts.maxAnisotropy);
     }
     facts.hdrTargets = HasExtension("GL_EXT_color_buffer_float") || HasExtension("GL_EXT_color_buffer_half_float");

@@ -1,0 +1,443 @@
+#include "make-wardrobe/Jewellery.h"
+
+#include "engine/base/Errors.h"
+#include "engine/base/Text.h"
+
+using namespace engine;
+
+namespace wardrobe {
+
+namespace {
+
+constexpr float Turn = 6.2831853f;
+
+// What a part is made of: columns of the piece's picture.
+enum Stuff { Cloth, Shiny, Gold, Silver, Dark };
+
+// Sizes in the description, in decimetres: "34 x 30 cm", "8 mm".
+std::vector<float> Sizes(const std::string& text, const char* unit) {
+    std::vector<float> sizes;
+    const size_t end = text.find(std::string(" ") + unit);
+    if (end == std::string::npos) return sizes;
+    size_t begin = end;
+    while (begin > 0 && (std::isdigit(static_cast<unsigned char>(text[begin - 1])) || strchr(" x.", text[begin - 1])))
+        --begin;
+    for (auto number : Split(text.substr(begin, end - begin), "x")) {
+        if (auto value = ReadFloat(Trim(number))) sizes.push_back(*value * (unit[0] == 'c' ? .1f : .01f));
+    }
+    return sizes;
+}
+
+class Modeller {
+public:
+    Modeller(const Avatar& avatar, const Row& row) : her_(avatar.Her()), row_(row) {
+        std::set<int> used;
+        for (const char* part : {"body", "head"}) {
+            for (int source : avatar.Part(part).source) used.insert(source);
+        }
+        torso_.assign(used.begin(), used.end());
+        const Woman::Stance stance = her_.Pose(her_.Data().PoseOf("standing02"));
+        for (size_t k = 0; k < her_.Bones().size(); ++k) {
+            const Quat above = k == 0 ? Quat(1, 0, 0, 0) : hang_[size_t(std::max(0, her_.Bones()[k].parent))];
+            hang_.push_back(above * stance.turns[k]);
+        }
+    }
+
+    void Build();
+    Shape shape;
+
+private:
+    size_t BoneOf(const std::string& name) const {
+        for (size_t k = 0; k < her_.Bones().size(); ++k) {
+            if (her_.Bones()[k].name == name) return k;
+        }
+        throw ArgumentError("She has no bone " + name);
+    }
+    // Things hang straight down when she stands: from here on places are relative to `at`, as in that stance.
+    void HangOn(const std::string& bone, Vec3 at) {
+        bone_ = int(BoneOf(bone));
+        origin_ = at;
+        turn_ = glm::inverse(Mirror(hang_[size_t(bone_)]));
+    }
+    void StayOn(const std::string& bone, Vec3 at) {
+        HangOn(bone, at);
+        turn_ = Quat(1, 0, 0, 0);
+    }
+    void OnSkin() { bone_ = -1, origin_ = Vec3(0), turn_ = Quat(1, 0, 0, 0); }
+
+    int Point(Vec3 at, Vec3 normal, Vec2 uv, Stuff stuff) {
+        at = origin_ + turn_ * at;
+        shape.points.push_back(at);
+        shape.normals.push_back(turn_ * normal);
+        // What shines carries its own reflections, by where it faces.
+        if (stuff != Cloth)
+            uv = {.5f + .125f * (float(stuff) - .5f),
+                  .03f + .94f * (normal.y * .5f + .5f) + .004f * (uv.y - std::floor(uv.y))};
+        else
+            uv = {.01f + .48f * std::abs(2 * (uv.x / 2 - std::floor(uv.x / 2)) - 1),
+                  std::abs(2 * (uv.y / 2 - std::floor(uv.y / 2)) - 1)};
+        shape.uvs.push_back(uv + Vec2(.0003f * float(shape.points.size() % 7), 0));
+        shape.source.push_back(0);
+        shape.weights.push_back(bone_ >= 0 ? BoneWeight{{bone_, 0, 0, 0}, {1, 0, 0, 0}} : SkinAt(at));
+        return int(shape.points.size()) - 1;
+    }
+    BoneWeight SkinAt(Vec3 at) const {
+        float nearest = 1e9f;
+        int best = 0;
+        for (int i : torso_) {
+            const Vec3 off = her_.Body()[size_t(i)] - at;
+            if (float far = glm::dot(off, off); far < nearest) nearest = far, best = i;
+        }
+        return her_.Weights(her_.Data().Body(), size_t(best));
+    }
+    void Quad(int a, int b, int c, int d) { shape.triangles.insert(shape.triangles.end(), {a, b, c, a, c, d}); }
+
+    // A tube along a line; flat ones are wider across `up`.
+    void Tube(const Points& line, float radius, Stuff stuff, bool closed, int around = 8, float flat = 1,
+              Vec3 wide = Vec3(0)) {
+        const int count = int(line.size());
+        int first = int(shape.points.size());
+        const int rows = closed ? count + 1 : count;
+        Vec3 side(0);
+        for (int i = 0; i < rows; ++i) {
+            const Vec3 p = line[size_t(i % count)];
+            const Vec3 next = line[size_t(closed ? (i + 1) % count : std::min(i + 1, count - 1))];
+            const Vec3 last = line[size_t(closed ? (i + count - 1) % count : std::max(i - 1, 0))];
+            const Vec3 way = Normalize((next - last) * 100.f);
+            if (side == Vec3(0)) side = wide != Vec3(0) ? wide : std::abs(way.y) < .8f ? Vec3(0, 1, 0) : Vec3(1, 0, 0);
+            if (wide != Vec3(0)) side = wide;
+            side = Normalize((side - way * glm::dot(side, way)) * 100.f);
+            const Vec3 out = glm::cross(way, side);
+            for (int k = 0; k <= around; ++k) {
+                const float a = Turn * float(k) / float(around);
+                const Vec3 normal = std::cos(a) * side / flat + std::sin(a) * out;
+                Point(p + (std::cos(a) * side * flat + std::sin(a) * out) * radius, Normalize(normal * 10.f),
+                      {float(i) * .2f, float(k) / float(around)}, stuff);
+            }
+        }
+        for (int i = 0; i + 1 < rows; ++i) {
+            for (int k = 0; k < around; ++k) {
+                const int a = first + i * (around + 1) + k;
+                Quad(a, a + 1, a + around + 2, a + around + 1);
+            }
+        }
+    }
+    void Ring(Vec3 middle, Vec3 axis, float radius, float thick, Stuff stuff, float flat = 1, int steps = 32) {
+        axis = glm::normalize(axis);
+        const Vec3 u = Normalize(glm::cross(axis, std::abs(axis.y) < .9f ? Vec3(0, 1, 0) : Vec3(1, 0, 0))),
+                   v = glm::cross(axis, u);
+        Points line;
+        for (int i = 0; i < steps; ++i) {
+            const float a = Turn * float(i) / float(steps);
+            line.push_back(middle + radius * (std::cos(a) * u + std::sin(a) * v));
+        }
+        Tube(line, thick, stuff, true, 8, flat, flat == 1 ? Vec3(0) : axis);
+    }
+    // A ball, or with other sizes a drop, a box with soft edges (power above 2) or a coin.
+    void Ball(Vec3 middle, Vec3 size, Stuff stuff, float power = 2, int around = 12) {
+        const int rows = std::max(6, around * 2 / 3), first = int(shape.points.size());
+        for (int r = 0; r <= rows; ++r) {
+            for (int k = 0; k <= around; ++k) {
+                const float up = Turn / 2 * (float(r) / float(rows) - .5f), a = Turn * float(k) / float(around);
+                const Vec3 d(std::cos(up) * std::cos(a), std::sin(up), std::cos(up) * std::sin(a));
+                const float far = std::pow(
+                    std::pow(std::abs(d.x), power) + std::pow(std::abs(d.y), power) + std::pow(std::abs(d.z), power),
+                    -1 / power);
+                const Vec3 p = d * far, sharp = glm::pow(glm::abs(p), Vec3(power - 1)) * glm::sign(p);
+                Point(middle + p * size, Normalize(sharp / size * 10.f), {(p.x + p.z) * size.x * .8f, p.y * size.y},
+                      stuff);
+            }
+        }
+        for (int r = 0; r < rows; ++r) {
+            for (int k = 0; k < around; ++k) {
+                const int a = first + r * (around + 1) + k;
+                Quad(a, a + around + 1, a + around + 2, a + 1);
+            }
+        }
+    }
+    // The place on her torso in that direction from a middle, `off` above the skin.
+    Vec3 OnTorso(Vec3 middle, Vec3 u, Vec3 v, float angle, float off) const {
+        const Vec3 axis = glm::cross(u, v), way = std::cos(angle) * u + std::sin(angle) * v;
+        float far = 0;
+        for (int i : torso_) {
+            const Vec3 p = her_.Body()[size_t(i)] - middle;
+            if (std::abs(glm::dot(p, axis)) > .16f) continue;
+            const float along = glm::dot(p, way), r = glm::length(p - axis * glm::dot(p, axis));
+            if (along > .96f * r) far = std::max(far, along);
+        }
+        return middle + way * (far + off);
+    }
+    // A loop round the neck that hangs `drop` below its nape in front.
+    Points Necklace(float nape, float drop, float off) const {
+        Points line;
+        const Vec3 neck = her_.Joint("neck01");
+        for (int i = 0; i < 72; ++i) {
+            const float a = Turn * float(i) / 72, front = .5f + .5f * std::sin(a);
+            const float y = neck.y + nape - drop * std::pow(front, 1.6f);
+            line.push_back(OnTorso({0, y, neck.z - .05f}, {1, 0, 0}, {0, 0, 1}, a, off));
+        }
+        for (int round = 0; round < 3; ++round) {
+            Points before = line;
+            for (size_t i = 0; i < 72; ++i)
+                line[i] = before[i] * .5f + (before[(i + 1) % 72] + before[(i + 71) % 72]) * .25f;
+        }
+        return line;
+    }
+    void Beads(const Points& line, float size, Stuff stuff, float mixed = 0) {
+        float since = 0, next = size;
+        for (size_t i = 0; i < line.size(); ++i) {
+            const Vec3 a = line[i], b = line[(i + 1) % line.size()];
+            const float step = glm::length(b - a);
+            for (since += step; since >= next; since -= next) {
+                const float own = size * (1 - mixed * Chance(int(i), int(since * 99)));
+                Ball(b - Normalize((b - a) * 9.f) * (since - next), Vec3(own / 2),
+                     mixed > 0 && Chance(int(i), 3) > .7f ? Gold : stuff, 2, 8);
+                next = own * 1.02f;
+            }
+        }
+    }
+    Vec3 Lobe(float side) const {
+        const Points ear = her_.Data().Target(side > 0 ? "ears/l-ear-size-small" : "ears/r-ear-size-small");
+        Vec3 lobe(0, 1e9f, 0);
+        for (int i : torso_) {
+            const Vec3 p = her_.Body()[size_t(i)];
+            if (glm::length(ear[size_t(i)]) > .02f && std::abs(p.x) > .55f && p.y < lobe.y) lobe = p;
+        }
+        return lobe + Vec3(side * .012f, .045f, .02f);
+    }
+
+    void Earrings();
+    void Neck();
+    void Wrist();
+    void Finger();
+    void Bag();
+
+    const Woman& her_;
+    const Row& row_;
+    std::vector<int> torso_;
+    std::vector<Quat> hang_;
+    int bone_ = 0;
+    Vec3 origin_{0};
+    Quat turn_{1, 0, 0, 0};
+};
+
+void Modeller::Earrings() {
+    const auto sizes = Sizes(row_.description, "mm");
+    const float size = sizes.empty() ? .1f : sizes[0];
+    const bool cherries = row_.description.find("balls") != std::string::npos;
+    for (float side : {1.f, -1.f}) {
+        StayOn("Bip01 Head", Lobe(side));
+        const Vec3 out(side * .012f, 0, 0);
+        if (row_.cut == 2101) {
+            Ball(out + Vec3(side * size / 3, 0, 0), Vec3(size / 2), Shiny);
+            if (row_.fabric.print == "gem") Ring(out, {1, 0, 0}, size * .5f, .006f, Silver);
+        } else if (row_.cut == 2102) {
+            const float thick = row_.fabric.print == "resin" ? .04f : .011f;
+            Ring(Vec3(side * .02f, -size / 2, 0), {1, 0, .25f}, size / 2, thick, Shiny, 1, 40);
+        } else if (row_.cut == 2103) {
+            Ball(out, Vec3(.018f), Gold, 2, 8);
+            if (cherries) {
+                for (float k : {-1.f, 1.f}) {
+                    const Vec3 ball(side * .02f, -.22f - .03f * k, .05f * k);
+                    Tube({out, out + Vec3(0, -.09f, .03f * k), ball}, .006f, Dark, false, 6);
+                    Ball(ball, Vec3(.048f), Shiny);
+                }
+            } else {
+                Tube({out, out + Vec3(0, -.15f, 0)}, .005f, Gold, false, 6);
+                Ball(out + Vec3(0, -.21f, 0), {.042f, .062f, .042f}, Shiny);
+                Ball(out + Vec3(0, -.155f, 0), {.018f, .03f, .018f}, Gold, 2, 8);
+            }
+        } else {
+            const float tall = std::max(.4f, size);
+            Ball(out, Vec3(.03f), Shiny, 2, 8);
+            for (int tier = 1; tier <= 3; ++tier) {
+                const int count = 2 * tier + 1;
+                for (int i = 0; i < count; ++i) {
+                    const float x = (float(i) / float(count - 1) - .5f) * .11f * float(tier);
+                    const Vec3 stone = out + Vec3(side * .008f, -tall * float(tier) / 3.2f + .9f * x * x, x);
+                    Ball(stone, {.016f, .024f, .016f}, Shiny, 2, 8);
+                    Tube({out + Vec3(0, -tall * float(tier - 1) / 3.2f, x * .6f), stone}, .0035f, Gold, false, 5);
+                }
+            }
+        }
+    }
+}
+
+void Modeller::Neck() {
+    OnSkin();
+    const auto sizes = Sizes(row_.description, "mm");
+    const float size = sizes.empty() ? .15f : sizes.back();
+    if (row_.cut == 2113) {
+        const Points line = Necklace(.42f, .10f, .022f);
+        Tube(line, .014f, Cloth, true, 8, size / .028f, {0, 1, 0});
+        Ring(line[18] + Vec3(0, -.075f, .02f), {0, 0, 1}, .035f, .007f, Gold, 1, 20);
+    } else if (row_.cut == 2112) {
+        const bool two = row_.description.find("Two") != std::string::npos;
+        Beads(Necklace(.20f, .62f, size / 2), size, Shiny);
+        if (two) Beads(Necklace(.18f, .76f, size / 2), size, Shiny);
+    } else if (row_.cut == 2114) {
+        for (int k = 0; k < 3; ++k) Beads(Necklace(.18f, .70f + .30f * float(k), .06f), .12f, Shiny, .4f);
+    } else {
+        const Points line = Necklace(.18f, .92f, .012f);
+        const Stuff metal = row_.fabric.one.x > row_.fabric.one.z + .12f ? Gold : Silver;
+        Tube(line, .0065f, metal, true, 5);
+        const Vec3 low = line[18] + Vec3(0, -.02f, .02f);
+        const std::string& words = row_.description;
+        if (words.find("crescent") != words.npos) {
+            Points moon;
+            for (int i = 0; i <= 14; ++i) {
+                const float a = Turn / 2 * (1.08f + .84f * float(i) / 14 - .08f);
+                moon.push_back(low + Vec3(.08f * std::cos(a), .02f + .08f * std::sin(a), 0));
+            }
+            Tube(moon, .013f, Shiny, false, 8);
+        } else if (words.find("thimble") != words.npos) {
+            Ball(low + Vec3(0, -.07f, 0), {.045f, .06f, .045f}, Shiny, 3.5f);
+            Ring(low + Vec3(0, -.125f, 0), {0, 1, 0}, .046f, .008f, Shiny, 1, 20);
+        } else {
+            const float wide = words.find("Oval") != words.npos ? .075f : size / 2;
+            Ball(low + Vec3(0, -wide, 0), {wide * .8f, wide, .018f}, Shiny);
+            Ring(low + Vec3(0, -wide, 0), {0, 0, 1}, wide * .86f, .008f, Shiny, 1, 28);
+        }
+    }
+}
+
+void Modeller::Wrist() {
+    const std::string side = row_.place.find("left") != std::string::npos ? "L" : "R";
+    const Vec3 wrist = her_.Joint("wrist." + side), elbow = her_.Joint("lowerarm01." + side),
+               way = glm::normalize(elbow - wrist);
+    // The arm there is wider across than deep.
+    StayOn("Bip01 " + side + " Forearm", wrist + way * .22f);
+    if (row_.cut == 2121) {
+        for (int k = 0; k < 5; ++k)
+            Ring(way * (.085f * float(k)), way + .12f * Vec3(Chance(k, 1) - .5f, Chance(k, 2) - .5f, 0),
+                 .335f + .01f * Chance(k), .014f, Shiny, 1, 40);
+    } else if (row_.cut == 2122) {
+        Ring(way * .18f, way, .315f, .018f, Shiny, 9, 40);
+    } else {
+        Ring(way * .05f, way, .285f, .014f, Cloth, 3, 40);
+        Ball(way * .05f + Vec3(0, 0, .29f), Vec3(.035f), Cloth, 2, 8);
+    }
+}
+
+void Modeller::Finger() {
+    const std::string side = row_.place.find("left") != std::string::npos ? "L" : "R";
+    const std::string finger = row_.place.find("middle") != std::string::npos ? "finger3" : "finger4";
+    const Vec3 from = her_.Relaxed(finger + "-1." + side), to = her_.Relaxed(finger + "-2." + side);
+    const Vec3 way = glm::normalize(to - from), wrist = her_.Joint("wrist." + side);
+    // The back of the hand looks away from where the fingers bend to.
+    Vec3 out = glm::cross(way, her_.Relaxed("finger5-1." + side) - her_.Relaxed("finger2-1." + side));
+    if (out.y < 0) out = -out;
+    out = glm::normalize(out - way * glm::dot(out, way));
+    (void)wrist;
+    StayOn("Bip01 " + side + " Hand", glm::mix(from, to, .52f));
+    constexpr float Radius = .098f;
+    const Stuff band = row_.cut == 2132                                            ? Silver
+                       : row_.cut == 2133 && row_.fabric.one.z > row_.fabric.one.x ? Gold
+                                                                                   : Shiny;
+    Ring(Vec3(0), way, Radius, .011f, band, 1.6f, 28);
+    if (row_.cut == 2132) Ball(out * (Radius + .025f), Vec3(.038f), Shiny);
+    if (row_.cut == 2133)
+        Ball(out * (Radius + .012f), glm::abs(way) * .05f + (Vec3(1) - glm::abs(out)) * .03f + Vec3(.014f), Shiny, 3);
+}
+
+void Modeller::Bag() {
+    auto sizes = Sizes(row_.description, "cm");
+    while (sizes.size() < 3) sizes.push_back(sizes.size() == 0 ? 2.4f : sizes.size() == 1 ? sizes[0] * .8f : .9f);
+    const float wide = sizes[0], tall = sizes[1], deep = sizes[2];
+    const std::string side = row_.place.find("right hand") != std::string::npos ? "R" : "L";
+    const float out = side == "L" ? 1 : -1;
+    const Vec3 palm = (her_.Relaxed("finger3-1." + side) + her_.Relaxed("finger3-2." + side)) * .5f;
+    auto handle = [&](float z, float rise, float half, Stuff stuff, float thick) {
+        Points arc;
+        for (int i = 0; i <= 16; ++i) {
+            const float a = Turn / 2 * float(i) / 16;
+            arc.push_back({z, -rise + rise * std::pow(std::sin(a), .7f), half * std::cos(a)});
+        }
+        Tube(arc, thick, stuff, false, 8);
+    };
+    const bool soft = row_.fabric.Has({"canvas"});
+    if (row_.cut == 2143) {
+        // The strap runs over her right shoulder, the bag lies on her left hip.
+        OnSkin();
+        const Vec3 hip = her_.Joint("upperleg01.L") + Vec3(.55f, .55f, 0),
+                   shoulder = her_.Joint("clavicle.R") + Vec3(-.55f, .40f, 0);
+        const Vec3 middle = (hip + shoulder) * .5f, u = glm::normalize(shoulder - hip), v(0, 0, 1);
+        Points strap;
+        for (int i = 0; i < 64; ++i) strap.push_back(OnTorso(middle, u, v, Turn * float(i) / 64, .07f));
+        Tube(strap, .012f, row_.description.find("woven") != std::string::npos ? Gold : Cloth, true, 8, 6,
+             glm::cross(u, v));
+        const Vec3 place = OnTorso(hip, {1, 0, 0}, {0, 0, 1}, .15f, deep / 2 + .10f);
+        StayOn("Bip01 Pelvis", place - Vec3(0, .35f, 0));
+        const bool round = row_.description.find("round") != std::string::npos;
+        Ball(Vec3(0), {deep / 2, tall / 2, wide / 2}, Cloth, round ? 2.6f : 7, 24);
+        Ball({deep * .5f, tall * .10f, 0}, {.03f, tall * .34f, wide * .46f}, Cloth, 6, 16);
+        Ball({deep * .5f + .04f, -tall * .16f, 0}, Vec3(.045f), Gold, 2, 10);
+    } else if (row_.cut == 2142) {
+        HangOn("Bip01 " + side + " Hand", palm);
+        const float thick =
+            std::max(.12f, sizes.size() > 2 && row_.description.find("hard") != std::string::npos ? deep / 2 : .14f);
+        Ball({out * -.02f, -tall * .42f, 0}, {thick, tall / 2, wide / 2}, Cloth, 6, 24);
+        Ball({out * thick, -tall * .30f, 0}, {.03f, .035f, .16f}, Gold, 3, 10);
+    } else {
+        if (row_.place.find("forearm") != std::string::npos) {
+            HangOn("Bip01 L Forearm", glm::mix(her_.Joint("lowerarm01.L"), her_.Joint("wrist.L"), .55f));
+        } else {
+            HangOn("Bip01 " + side + " Hand", palm);
+        }
+        const bool basket = row_.cut == 2144, framed = row_.cut == 2145;
+        const float rise = framed ? .95f : basket ? 1.2f : soft ? 2.2f : 1.1f;
+        const float body = framed ? deep : basket ? .9f : .7f;
+        for (float z : framed ? std::vector{0.f} : std::vector{-.22f, .22f})
+            handle(z, rise, wide * .24f, basket ? Cloth : framed ? Shiny : Cloth, framed ? .05f : .035f);
+        Ball({0, -rise - tall / 2 + .05f, 0}, {body / 2, tall / 2, wide / 2}, Cloth, basket ? 2.5f : soft ? 5 : 8, 24);
+        if (framed) {
+            Ball({out * body / 2, -rise - tall * .22f, 0}, {.03f, .05f, .12f}, Gold, 3, 10);
+            Tube({{0, -rise + .06f, -wide * .44f}, {0, -rise + .06f, wide * .44f}}, .035f, Gold, false, 8);
+        }
+    }
+}
+
+void Modeller::Build() {
+    const int kind = row_.cut / 10;
+    if (kind == 210) return Earrings();
+    if (kind == 211) return Neck();
+    if (kind == 212) return Wrist();
+    if (kind == 213) return Finger();
+    if (kind == 214) return Bag();
+    throw ArgumentError("Nobody models " + row_.name);
+}
+
+// Cloth on the left half, then columns of things that shine: what they reflect runs from the ground to the sky.
+Picture Surface(const Fabric& fabric) {
+    constexpr int Side = 512;
+    Picture picture{Side, Side, std::vector<uint8_t>(size_t(Side * Side) * 4, 255)};
+    const Rgb columns[] = {fabric.one, {.90f, .70f, .33f}, {.80f, .82f, .86f}, {.24f, .36f, .20f}};
+    for (int i = 0; i < Side * Side; ++i) {
+        const Vec2 uv = (Vec2(i % Side, i / Side) + .5f) / float(Side);
+        Rgb color(Weave(fabric, uv * Vec2(4, 2), uv.y));
+        if (uv.x > .5f) {
+            const int column = std::min(3, int((uv.x - .5f) * 8));
+            const bool soft = column == 0 && fabric.Has({"pearl", "resin", "leather", "plain", "satin"});
+            const float t = uv.y, sky = std::exp(-std::pow((t - .80f) / .10f, 2.f)),
+                        edge = std::exp(-std::pow((t - .47f) / .11f, 2.f));
+            color = columns[column] * (.62f + .50f * t - (soft ? .05f : .32f) * edge);
+            color = glm::mix(color, Rgb(1), (soft ? .5f : .8f) * sky);
+        }
+        for (int c = 0; c < 3; ++c) picture.rgba[size_t(i * 4 + c)] = uint8_t(255 * Clamp01(color[c]));
+    }
+    return picture;
+}
+
+}  // namespace
+
+void MakeModelled(const Avatar& avatar, const Row& row, const std::string& path) {
+    Modeller modeller(avatar, row);
+    modeller.Build();
+    Figure figure("Piece" + std::to_string(row.id));
+    figure.UseBones(avatar.Her(), false);
+    figure.AddPicture("surface", Surface(row.fabric));
+    figure.Show("Piece" + std::to_string(row.id) + "_1", "surface", "surface", InGame(avatar.Her(), modeller.shape));
+    figure.Write(path);
+}
+
+}  // namespace wardrobe

@@ -1,0 +1,90 @@
+#include "make-wardrobe/Photos.h"
+
+#include "engine/base/Text.h"
+#include "make-wardrobe/Stage.h"
+
+using namespace engine;
+
+namespace wardrobe {
+
+namespace {
+
+constexpr int Side = 256;
+
+struct Kind {
+    int firstLayer, lastLayer;
+    float turn, rise;
+    Vec3 at;
+    float height;
+    bool worn;  // on her, close enough that only its place is seen
+};
+const Kind Kinds[] = {
+    {20, 20, 42, 16, {0, .08f, 0}, .62f, false},      // shoes
+    {30, 30, 16, 2, {0, 1.50f, 0}, .56f, true},       // hair
+    {33, 33, 78, 0, {0, 1.55f, 0}, .40f, false},      // earrings
+    {34, 34, 0, 6, {0, 1.40f, 0}, .60f, false},       // necklaces
+    {35, 36, 35, 12, {0, 1.05f, 0}, 1.3f, false},     // bracelets and rings
+    {37, 37, 72, 4, {0, .85f, 0}, 2.1f, false},       // bags
+    {38, 38, 60, 10, {0, .80f, 0}, .16f, true},       // nails
+    {40, 41, 0, 0, {.030f, 1.586f, 0}, .075f, true},  // eyes
+    {42, 42, 20, 0, {.012f, 1.555f, 0}, .15f, true}, {43, 43, 0, 0, {0, 1.520f, 0}, .070f, true},  // lips
+    {44, 44, 8, 0, {0, 1.565f, 0}, .17f, true},      {62, 66, 0, 0, {0, 0, 0}, .34f, true},        // tattoos
+};
+
+// Where her bones are, for what is seen on a limb: the bone, how far along it, and from which side one looks.
+struct Spot {
+    int layer;
+    const char* bone;
+    const char* next;
+    float along, turn, height;
+};
+const Spot Spots[] = {
+    {38, "Bip01 L Hand", "Bip01 L Hand", 0, 70, .24f},
+    {62, "Bip01 L UpperArm", "Bip01 L Forearm", .45f, 62, .24f},
+    {63, "Bip01 R Forearm", "Bip01 R Hand", .45f, -25, .26f},
+    {64, "Bip01 L Thigh", "Bip01 L Calf", .5f, 45, .30f},
+    {65, "Bip01 R Calf", "Bip01 R Foot", .35f, -105, .26f},
+    {66, "Bip01 Spine2", "Bip01 Neck", .45f, 180, .42f},
+};
+
+}  // namespace
+
+Picture Photograph(Stage& stage, const Row& row) {
+    stage.TakeOff();
+    const int layer = row.layers.empty() ? 12 : row.layers[0];
+    Stage::View view;
+    auto kind = std::find_if(std::begin(Kinds), std::end(Kinds),
+                             [&](const Kind& one) { return layer >= one.firstLayer && layer <= one.lastLayer; });
+    const bool worn = kind != std::end(Kinds) && kind->worn;
+    view.turn = 14;
+    view.height = 2.1f;
+    if (kind != std::end(Kinds))
+        view.turn = kind->turn, view.rise = kind->rise, view.at = kind->at, view.height = kind->height;
+    stage.ShowHer(worn);
+    auto wear = [&](int id) { stage.Wear(Format("3DPackages/Material/texture_c_hd_pvretc2.{0}.efa", id)); };
+    if (worn && layer == 30) wear(1);
+    if (worn && layer > 60) wear(127), wear(129);
+    wear(row.id);
+    if (layer == 35 || layer == 36) {
+        const bool left = row.place.find("left") != std::string::npos;
+        view.at = stage.Place(left ? "Bip01 L Hand" : "Bip01 R Hand", view.turn);
+        view.height = .45f;
+    }
+    if (!worn) return stage.Cutout(view, Side);
+    for (auto& spot : Spots) {
+        if (spot.layer != layer) continue;
+        view.turn = spot.turn;
+        view.height = spot.height;
+        const Vec3 from = stage.Place(spot.bone, spot.turn), to = stage.Place(spot.next, spot.turn);
+        view.at = Vec3(Vec2(glm::mix(from, to, spot.along)), 0);
+        if (layer == 38) view.at.y -= .07f;
+    }
+    view.background = {1, 1, 1, 0};
+    Picture picture = stage.Shoot(view, Side, Side);
+    // Lashes and tips of hair thin out what lies behind them.
+    for (size_t i = 3; i < picture.rgba.size(); i += 4)
+        picture.rgba[i] = uint8_t(std::min(255, picture.rgba[i] * 4 / 3));
+    return picture;
+}
+
+}  // namespace wardrobe
