@@ -258,8 +258,8 @@ Vec4 Avatar::Face(const Texel& at, float shade) const {
         blend({.26f, .15f, .13f}, (.16f + .84f * above) * .85f * std::exp(-std::max(0.f, lid) / .014f));
     }
     // Behind the lips it is dark.
-    const float inside = Soft(.05f, .12f, her_.Body()[7235].z - at.point.z) *
-                         Soft(corner.x + .02f, corner.x - .05f, side.x) * Soft(.30f, .2f, std::abs(p.y - mouth));
+    const float inside = Soft(.26f, .12f, shade) * Soft(corner.x + .02f, corner.x - .03f, side.x) *
+                         Soft(.30f, .2f, std::abs(p.y - mouth));
     if (inside > 0) return Opaque(glm::mix(color, Rgb(.36f, .12f, .13f), inside));
     // Lips, darker where they meet and lighter in their middle.
     if (const float lips = front_.Lips(p, .012f); lips > 0) {
@@ -592,10 +592,10 @@ void Avatar::WriteHead(const std::string& path, const std::vector<Slider>& slide
     const Vec3 lip = her_.Body()[7235];
     constexpr int Steps = 16;
     for (int i = 0; i <= Steps; ++i) {
-        const float x = (float(i) / Steps - .5f) * .46f;
+        const float x = (float(i) / Steps - .5f) * .34f;
         for (int row : {0, 1}) {
             teeth.points.emplace_back(x, front_.MouthCorner().y - .035f + .11f * float(row),
-                                      lip.z - .13f - 2.1f * x * x);
+                                      lip.z - .15f - 2.1f * x * x);
             teeth.normals.push_back(Normalize(Vec3(3 * x, 0, 1)));
             teeth.uvs.emplace_back(float(i) / Steps, row);
             teeth.weights.push_back({{Teeth, 0, 0, 0}, {1, 0, 0, 0}});

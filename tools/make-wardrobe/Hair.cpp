@@ -79,7 +79,8 @@ public:
             for (int point : face.points) {
                 const Vec3 p = her.Body()[size_t(point)];
                 // Neither the inside of the mouth nor what is out of reach.
-                if (p.y > her.Eye().y - 4.6f && glm::dot(her.Normals()[size_t(point)], p - Vec3(0, p.y, .35f)) > 0)
+                if (p.y > her.Eye().y - 4.6f && std::abs(p.x) < 1.6f &&
+                    glm::dot(her.Normals()[size_t(point)], p - Vec3(0, p.y, .35f)) > 0)
                     used.insert(point);
             }
         }
@@ -165,7 +166,7 @@ private:
             for (int r = 0; r < Rows; ++r) {
                 // In front of the shoulder or behind it, not across.
                 float at = float(c) / Fine;
-                const float jaw = Soft(-55, -130, Y(guides[size_t(std::min(7.f, at))][size_t(r)].y));
+                const float jaw = Soft(-25, -125, Y(guides[size_t(std::min(7.f, at))][size_t(r)].y));
                 const float apart = at < 3.5f ? std::min(at, 3.f) : std::max(at, 4.f);
                 if (style_.front == 0) at = glm::mix(at, apart, jaw);
                 Points across;
