@@ -33,7 +33,7 @@ layout(std140) uniform Globals {
 
 uniform mat4 ObjectToWorld;
 uniform mat4 ObjectToClip;
-uniform vec4 ObjectLightData;     // y: how many lights reach the object
+uniform vec4 ObjectLightData;     // y: how many lights reach the object, w: 1 when shadows fall on it
 uniform vec4 ObjectLightList[2];  // their places in the arrays above
 
 #ifdef VERTEX

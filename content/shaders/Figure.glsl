@@ -52,7 +52,7 @@ float ShadowFade() {
 float LightShadow(int light) {
 #if defined(_SHADOWS_HARD) || defined(_SHADOWS_SOFT)
     vec4 data = _ShadowData[light];
-    if (data.x <= 0.0) return 1.0;
+    if (data.x * ObjectLightData.w <= 0.0) return 1.0;
     vec4 at = _WorldToShadowMatrices[light] * vec4(position, 1.0);
     at.xyz /= at.w;
     at.xy = clamp(at.xy, 0.0, 1.0) * _GlobalShadowData.x + data.zw;
@@ -84,7 +84,7 @@ float MainShadow() {
         vec3 away = position - _CascadeCullingSpheres[i].xyz;
         if (dot(away, away) < _CascadeCullingSpheres[i].w) cascade = i;
     }
-    if (cascade == 4) return 1.0;
+    if (cascade == 4 || ObjectLightData.w == 0.0) return 1.0;
     vec4 at = _WorldToShadowCascadeMatrices[cascade] * vec4(position, 1.0);
 #ifdef _CASCADED_SHADOWS_SOFT
     float lit = SoftShadow(_CascadedShadowMap, at.xyz, _CascadedShadowMapSize.xy);

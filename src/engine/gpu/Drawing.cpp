@@ -84,7 +84,9 @@ bool Drawing::Use(const Material& material, ShaderPass& pass, uint32_t extra, co
 
     if (program.objectToWorld >= 0) glUniformMatrix4fv(program.objectToWorld, 1, GL_FALSE, &toWorld[0].x);
     if (program.objectToClip >= 0) glUniformMatrix4fv(program.objectToClip, 1, GL_FALSE, &toClip[0].x);
-    if (program.lightData >= 0) glUniform4f(program.lightData, 0, lights ? float(lights->count) : 0, 0, 0);
+    if (program.lightData >= 0) {
+        glUniform4f(program.lightData, 0, lights ? float(lights->count) : 0, 0, overrides.shadows ? 1 : 0);
+    }
     if (program.lightList >= 0 && lights) glUniform4fv(program.lightList, ObjectLights::Most / 4, lights->places);
 
     for (ShaderProgram::Uniform& uniform : program.uniforms) {
@@ -167,13 +169,13 @@ void Drawing::Fill(const Material& material, int pass, const std::shared_ptr<Tex
     if (pass < 0 || size_t(pass) >= passes.size()) return;
     picture.At(mainTexture).texture = source;
     whole->Prepare();
-    if (Use(material, passes[size_t(pass)], 0, Mat4(1), Mat4(1), {&picture, nullptr}, nullptr)) DrawPart(*whole, 0);
+    if (Use(material, passes[size_t(pass)], 0, Mat4(1), Mat4(1), {&picture}, nullptr)) DrawPart(*whole, 0);
     picture.At(mainTexture).texture = nullptr;
 }
 
 void Drawing::Draw(Renderer& renderer, int part, const Material& material, ShaderPass& pass,
                    const ObjectLights* lights) {
-    Values overrides{&renderer.block_.Values(), nullptr};
+    Values overrides{&renderer.block_.Values(), nullptr, renderer.receiveShadows};
     if (auto* quads = dynamic_cast<QuadRenderer*>(&renderer)) return DrawQuads(*quads, material, pass);
     if (auto* plain = dynamic_cast<MeshRenderer*>(&renderer)) {
         Mesh* mesh = plain->GetMesh();
@@ -194,31 +196,48 @@ void Drawing::Draw(Renderer& renderer, int part, const Material& material, Shade
     DrawPart(*mesh, part);
 }
 
+// All poses of a picture stand behind each other in one buffer. It is begun anew before it runs over, and with each
+// picture, so that nothing waits for the device to have read the last one.
 void Drawing::BindPalette(SkinnedMeshRenderer& figure) {
     auto& device = GraphicsDevice::Get();
     // Three rows for each bone, as Common.glsl reads them.
-    constexpr GLsizeiptr size = GLsizeiptr(SkinnedMeshRenderer::MaxBones * 3 * sizeof(Vec4));
-    if (figure.deviceRun_ != device.Run()) {
-        glGenBuffers(1, &figure.buffer_);
-        figure.deviceRun_ = device.Run();
-        figure.posed_ = 0;
-        glBindBuffer(GL_UNIFORM_BUFFER, figure.buffer_);
-        glBufferData(GL_UNIFORM_BUFFER, size, nullptr, GL_DYNAMIC_DRAW);
+    constexpr size_t Whole = SkinnedMeshRenderer::MaxBones * 3 * sizeof(Vec4), Room = Whole * 32;
+    static GLuint buffer = 0;
+    static uint32_t run = 0;
+    static uint64_t pictureOf = 0, filling = 0;
+    static size_t used = 0, step = 256;
+    static auto& matrices = *new std::vector<Mat4>;
+    static auto& rows = *new std::vector<Vec4>;
+    if (run != device.Run()) {
+        run = device.Run();
+        glGenBuffers(1, &buffer);
+        GLint alignment = 256;
+        glGetIntegerv(GL_UNIFORM_BUFFER_OFFSET_ALIGNMENT, &alignment);
+        step = size_t(std::max(alignment, 1));
+        pictureOf = 0;
     }
-    if (figure.posed_ != picture_) {
-        figure.posed_ = picture_;
-        static auto& matrices = *new std::vector<Mat4>;
-        static auto& rows = *new std::vector<Vec4>;
+    if (pictureOf != picture_ || (figure.posed_ != filling && used + Whole > Room)) {
+        glBindBuffer(GL_UNIFORM_BUFFER, buffer);
+        glBufferData(GL_UNIFORM_BUFFER, GLsizeiptr(Room), nullptr, GL_STREAM_DRAW);
+        pictureOf = picture_;
+        used = 0;
+        ++filling;
+    }
+    if (figure.posed_ != filling) {
+        figure.posed_ = filling;
+        figure.palette_ = used;
         figure.Palette(matrices);
         rows.clear();
         for (size_t i = 0; i < std::min(matrices.size(), SkinnedMeshRenderer::MaxBones); ++i) {
             Mat4 m = glm::transpose(matrices[i]);
             rows.insert(rows.end(), {m[0], m[1], m[2]});
         }
-        glBindBuffer(GL_UNIFORM_BUFFER, figure.buffer_);
-        glBufferSubData(GL_UNIFORM_BUFFER, 0, GLsizeiptr(rows.size() * sizeof(Vec4)), rows.data());
+        const size_t bytes = rows.size() * sizeof(Vec4);
+        glBindBuffer(GL_UNIFORM_BUFFER, buffer);
+        glBufferSubData(GL_UNIFORM_BUFFER, GLintptr(used), GLsizeiptr(bytes), rows.data());
+        used += (bytes + step - 1) / step * step;
     }
-    glBindBufferBase(GL_UNIFORM_BUFFER, 1, figure.buffer_);
+    glBindBufferRange(GL_UNIFORM_BUFFER, 1, buffer, GLintptr(figure.palette_), GLsizeiptr(Whole));
 }
 
 void Drawing::PrepareQuads(QuadRenderer& renderer) {

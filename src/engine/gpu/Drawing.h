@@ -41,6 +41,7 @@ private:
     struct Values {
         const PropertyValues* first = nullptr;
         const PropertyValues* second = nullptr;
+        bool shadows = true;  // of others fall on it
     };
     static bool Use(const Material& material, ShaderPass& pass, uint32_t variant, const Mat4& toWorld,
                     const Mat4& toClip, const Values& overrides, const ObjectLights* lights);

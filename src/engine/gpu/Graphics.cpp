@@ -449,6 +449,10 @@ void Graphics::Present() {
     auto& device = GraphicsDevice::Get();
     if (device.window_) {
         device.Resolve(*device.Screen());
+        // The next picture begins with far depth anyway: phones needn't write this one to memory.
+        const GLenum depth = GL_DEPTH_ATTACHMENT;
+        glBindFramebuffer(GL_FRAMEBUFFER, device.Framebuffer(device.Screen(), nullptr, false));
+        glInvalidateFramebuffer(GL_FRAMEBUFFER, 1, &depth);
         int width = 0, height = 0;
         SDL_GL_GetDrawableSize(static_cast<SDL_Window*>(device.window_), &width, &height);
         glBindFramebuffer(GL_READ_FRAMEBUFFER,

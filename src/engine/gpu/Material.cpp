@@ -23,6 +23,11 @@ Material::Material(std::shared_ptr<Shader> shader) {
     SetShader(shader);
 }
 
+std::shared_ptr<Material> Material::ByName(std::string_view shader) {
+    auto found = Shader::Find(shader);
+    return found ? std::make_shared<Material>(found) : nullptr;
+}
+
 std::shared_ptr<Material> Material::Clone() const {
     auto copy = std::make_shared<Material>(shader_);
     copy->name = name;

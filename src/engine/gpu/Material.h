@@ -56,6 +56,8 @@ public:
     // Throws ArgumentNullError without a shader.
     explicit Material(std::shared_ptr<Shader> shader);
     std::shared_ptr<Material> Clone() const;
+    // For scene files: a new one with the shader of that name and all its defaults.
+    static std::shared_ptr<Material> ByName(std::string_view shader);
 
     const std::shared_ptr<Shader>& GetShader() const { return shader_; }
     // Keeps the values of properties that both shaders have; the queue is the new shader's.

@@ -23,13 +23,13 @@ void Mesh::Free() {
 }
 
 std::shared_ptr<Mesh> Mesh::Clone() const {
-    if (!readable_) ReportUnreadable();
     auto copy = std::make_shared<Mesh>();
     copy->name = name;
+    if (!readable_) return ReportUnreadable(), copy;
     copy->points_ = points_, copy->normals_ = normals_, copy->tangents_ = tangents_, copy->colors_ = colors_;
     std::copy(std::begin(uvs_), std::end(uvs_), copy->uvs_);
     copy->weights_ = weights_, copy->bindposes_ = bindposes_, copy->submeshes_ = submeshes_;
-    copy->count_ = readable_ ? count_ : 0;
+    copy->count_ = count_;
     copy->highestBone_ = highestBone_, copy->dynamic_ = dynamic_, copy->skinned_ = skinned_,
     copy->boundsKnown_ = boundsKnown_;
     copy->bounds = bounds;
@@ -48,7 +48,7 @@ void Mesh::Clear() {
 }
 
 void Mesh::ReportUnreadable() const {
-    Log::Error(Format("The points of the mesh \"{0}\" are on the device only.", name));
+    Log::Error(Format("The points of the mesh \"{0}\" were given to the device for good.", name));
 }
 
 void Mesh::SetVertices(std::vector<Vec3> points) {
@@ -115,13 +115,13 @@ void Mesh::SetTriangles(std::vector<int32_t> triangles, int submesh) {
 }
 
 std::vector<int32_t> Mesh::Triangles() const {
-    if (!readable_) ReportUnreadable();
     std::vector<int32_t> all;
+    if (!readable_) return ReportUnreadable(), all;
     for (const Part& part : submeshes_) all.insert(all.end(), part.triangles.begin(), part.triangles.end());
     return all;
 }
 std::vector<int32_t> Mesh::GetTriangles(int submesh) const {
-    if (!readable_) ReportUnreadable();
+    if (!readable_) return ReportUnreadable(), std::vector<int32_t>();
     return submesh >= 0 && size_t(submesh) < submeshes_.size() ? submeshes_[size_t(submesh)].triangles
                                                                : std::vector<int32_t>();
 }
@@ -163,21 +163,16 @@ void Mesh::UploadMeshData(bool release) {
     Reaches();
     Prepare();
     readable_ = false;
-    auto drop = [](auto& channel) { std::remove_reference_t<decltype(channel)>().swap(channel); };
-    drop(points_), drop(normals_), drop(tangents_), drop(colors_), drop(weights_);
-    for (auto& uv : uvs_) drop(uv);
-    for (Part& part : submeshes_) drop(part.triangles);
 }
 
 void Mesh::Prepare() {
     auto& device = GraphicsDevice::Get();
     if (deviceRun_ != device.Run()) {
-        if (!readable_) return;
         FreeDevice();
         deviceRun_ = device.Run();
         glGenVertexArrays(1, &array_);
     }
-    if (!changed_ || !readable_) return;
+    if (!changed_) return;
     if (!array_) glGenVertexArrays(1, &array_);
     device.BindVertexArray(array_);
     auto fill = [&](Channel channel, GLenum target, const void* data, size_t bytes) {

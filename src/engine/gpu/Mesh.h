@@ -60,7 +60,8 @@ public:
 
     Bounds bounds;  // in the mesh's own space; set by the first triangles, then by whoever changes the shape
     void RecalculateBounds();
-    // With `release`, the points are on the device only from now on.
+    // With `release`, the points can't be read or changed any more. They are kept all the same: a figure has two or
+    // three megabytes of them, and phones take the device away and give back an empty one.
     void UploadMeshData(bool release);
 
 private:
@@ -78,7 +79,7 @@ private:
 
     template <class T>
     std::vector<T> Read(const std::vector<T>& channel) const {
-        if (!readable_) ReportUnreadable();
+        if (!readable_) return ReportUnreadable(), std::vector<T>();
         return channel;
     }
     template <class T>

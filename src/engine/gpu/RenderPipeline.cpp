@@ -121,6 +121,21 @@ void DrawCameras(std::vector<Camera*> cameras, uint32_t version) {
 
 }  // namespace
 
+static std::vector<std::shared_ptr<PipelineAsset>>& SharedPipelines() {
+    static auto& shared = *new std::vector<std::shared_ptr<PipelineAsset>>;
+    return shared;
+}
+void PipelineAsset::Share(const std::shared_ptr<PipelineAsset>& asset) {
+    std::erase_if(SharedPipelines(), [&](auto& one) { return one->name == asset->name; });
+    SharedPipelines().push_back(asset);
+}
+std::shared_ptr<PipelineAsset> PipelineAsset::ByName(std::string_view assetName) {
+    for (auto& asset : SharedPipelines()) {
+        if (asset->name == assetName) return asset;
+    }
+    return nullptr;
+}
+
 const std::shared_ptr<PipelineAsset>& Rendering::Pipeline() {
     return Current().asset;
 }
@@ -311,11 +326,17 @@ RenderContext::~RenderContext() = default;
 void RenderContext::DrawRenderers(const CullResults& cull, const DrawingSettings& drawing,
                                   const FilteringSettings& filtering) {
     items_.clear();
-    const SortingSettings& order = drawing.sorting;
+    SortingSettings order = drawing.sorting;
+    if (!order.position && camera_) {
+        const SortingSettings fromCamera(*camera_);
+        order.position = fromCamera.position;
+        order.forward = fromCamera.forward;
+    }
+    const Vec3 eye = order.position.value_or(Vec3(0));
     bool opaque = order.criteria == SortCriteria::CommonOpaque;
     for (Renderer* renderer : cull.renderers) {
         if (!(filtering.layers >> renderer->Owner().layer & 1)) continue;
-        Vec3 away = renderer->WorldBounds().center - order.position;
+        Vec3 away = renderer->WorldBounds().center - eye;
         float distance = order.forward == Vec3(0) ? glm::length(away) : glm::dot(away, order.forward);
         // Opaque things only roughly, so that equal materials stay together.
         if (opaque) distance = std::floor(std::log2(1 + std::max(0.f, distance)) * 4);

@@ -11,6 +11,7 @@
 
 #include "engine/base/Math.h"
 #include "engine/gpu/Camera.h"
+#include "engine/gpu/Graphics.h"
 #include "engine/gpu/Material.h"
 #include "engine/gpu/Mesh.h"
 #include "engine/gpu/RenderTexture.h"
@@ -34,6 +35,9 @@ public:
     virtual std::unique_ptr<RenderPipeline> CreatePipeline() = 0;
     // The settings have changed: a new pipeline is made before the next frame.
     void MarkChanged() { ++version_; }
+    // Makes it known to scene files under its name, in place of an older one of that name.
+    static void Share(const std::shared_ptr<PipelineAsset>& asset);
+    static std::shared_ptr<PipelineAsset> ByName(std::string_view assetName);
 
 private:
     friend class Rendering;
@@ -53,12 +57,19 @@ public:
     static inline Color background = Color::Bytes(250, 246, 243);
     static inline bool lightsUseLinearIntensity = false;
     static inline bool distanceShadowMask = false;
+    // Samples for each pixel of the targets that pipelines draw into. What the device can't do is lowered, so read it
+    // back. The screen's own are Graphics::SetAntiAliasing's.
+    static int AntiAliasing() { return antiAliasing_; }
+    static void SetAntiAliasing(int samples) { antiAliasing_ = std::clamp(samples, 1, Graphics::Facts().maxSamples); }
     static inline Color subtractiveShadowColor{0.42f, 0.478f, 0.627f, 1};
     static inline float ambientIntensity = 1;
     static inline Color ambientLight{0.21f, 0.23f, 0.26f, 1};
     static inline std::shared_ptr<Material> skybox;
     static constexpr bool reversedDepth = false;
     static Color ToLinear(const Color& color);
+
+private:
+    static inline int antiAliasing_ = 1;
 };
 
 struct CullParams {
@@ -252,8 +263,8 @@ struct SortingSettings {
     SortingSettings() = default;
     explicit SortingSettings(const Camera& camera);
     SortCriteria criteria = SortCriteria::CommonOpaque;
-    Vec3 position{0};  // distances count from here
-    Vec3 forward{0};   // and along this direction, unless it is zero
+    std::optional<Vec3> position;  // distances count from here, or from the camera that draws
+    Vec3 forward{0};               // and along this direction, unless it is zero
 };
 
 enum class PerObjectData : uint32_t { None = 0, LightIndices = 1, LightProbes = 2, Lightmaps = 4, ShadowMask = 8 };

@@ -96,6 +96,11 @@ bool RenderTexture::Create() {
     return true;
 }
 
+void RenderTexture::DiscardContents() {
+    // The target that is being drawn into was prepared already.
+    if (IsCreated() && GraphicsDevice::Get().Target() != this) blank_ = true;
+}
+
 void RenderTexture::Free() {
     if (auto* device = GraphicsDevice::Running(); device && deviceRun_ == device->Run()) device->Forget(this);
     GraphicsDevice::Free(GpuKind::Renderbuffer, colorBuffer_, deviceRun_);

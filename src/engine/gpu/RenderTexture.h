@@ -23,7 +23,8 @@ public:
     bool IsCreated() const;
     // False, with a line in the log, when the device can't make it. The first use does this by itself.
     bool Create();
-    void DiscardContents() {}
+    // What is in it isn't needed any more: phones then save the way to memory and back.
+    void DiscardContents();
 
     // Transparent black and far depth. None when the device can't make it.
     static std::shared_ptr<RenderTexture> GetTemporary(int width, int height, int depthBits = 0,

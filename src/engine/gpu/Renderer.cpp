@@ -100,10 +100,6 @@ void SkinnedMeshRenderer::Describe(TypeBuilder<SkinnedMeshRenderer>& type) {
     type.Base<Renderer>();
     FIELDS(sharedMesh, bones, updateWhenOffscreen, quality);
 }
-SkinnedMeshRenderer::~SkinnedMeshRenderer() {
-    GraphicsDevice::Free(GpuKind::Buffer, buffer_, deviceRun_);
-}
-
 int SkinnedMeshRenderer::PartCount() const {
     Mesh* mesh = Live(sharedMesh);
     return mesh ? mesh->SubmeshCount() : 0;
@@ -148,7 +144,6 @@ void SkinnedMeshRenderer::BakeMesh(Mesh& result) const {
     Mesh* mesh = Live(sharedMesh);
     result.Clear();
     if (!mesh) return;
-    if (!mesh->readable_) return mesh->ReportUnreadable();
     std::vector<Vec3> points = mesh->points_, normals = mesh->normals_;
     std::vector<Vec4> tangents = mesh->tangents_;
     if (mesh->IsSkinned()) {
@@ -163,7 +158,8 @@ void SkinnedMeshRenderer::BakeMesh(Mesh& result) const {
     result.SetTangents(std::move(tangents));
     result.SetColors(mesh->colors_);
     for (int set = 0; set < 3; ++set) result.SetUvs(set, mesh->uvs_[set]);
-    for (int part = 0; part < mesh->SubmeshCount(); ++part) result.SetTriangles(mesh->GetTriangles(part), part);
+    for (int part = 0; part < mesh->SubmeshCount(); ++part)
+        result.SetTriangles(mesh->submeshes_[size_t(part)].triangles, part);
     result.RecalculateBounds();
 }
 

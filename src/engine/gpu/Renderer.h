@@ -79,7 +79,6 @@ public:
     Bounds WorldBounds() const override;
     // The bent shape in the space of this object, so that a plain renderer on it shows the same picture.
     void BakeMesh(Mesh& result) const;
-    ~SkinnedMeshRenderer() override;
 
 private:
     friend class Drawing;
@@ -88,8 +87,8 @@ private:
     // From the mesh's space to the world, one for each bone.
     void Palette(std::vector<Mat4>& matrices) const;
 
-    uint32_t buffer_ = 0, deviceRun_ = 0;
-    uint64_t posed_ = 0;  // the draw of a frame that the device's palette belongs to
+    size_t palette_ = 0;  // where the shared buffer of poses has its own
+    uint64_t posed_ = 0;  // and which filling of the buffer that is
 };
 
 // Shows a batch of quads: one layer of the user interface.

@@ -31,6 +31,7 @@ class Shader : public Asset {
 public:
     // Exact name; none when there is no such shader, with a line in the log the first time.
     static std::shared_ptr<Shader> Find(std::string_view name);
+    static std::shared_ptr<Shader> ByName(std::string_view name) { return Find(name); }  // for scene files
     // Makes the programs that the shader files call warm, so that no screen waits for one later.
     static void WarmupAll();
     // Makes every pass, plain and with all that can be switched on: mistakes in shader files go to the log.

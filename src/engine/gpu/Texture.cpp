@@ -234,6 +234,7 @@ void Texture2D::MakeStandIn() {
     format_ = TextureFormat::RGBA32;
     mipChain_ = false;
     filterMode = FilterMode::Point;
+    shared_ = nullptr;
     data_.resize(8 * 8 * 4);
     for (size_t i = 0; i < 64; ++i) {
         bool dark = ((i / 8) / 2 + (i % 8) / 2) % 2;
@@ -267,14 +268,31 @@ size_t Texture2D::RawSize(size_t given) const {
     }
     return take;
 }
+std::vector<uint8_t>& Texture2D::OwnData() {
+    if (shared_) data_ = *std::exchange(shared_, nullptr);
+    return data_;
+}
+void Texture2D::DropData() {
+    shared_ = nullptr;
+    std::vector<uint8_t>().swap(data_);
+}
+
 void Texture2D::LoadRawTextureData(std::span<const uint8_t> data) {
     data = data.first(RawSize(data.size()));
+    shared_ = nullptr;
     data_.assign(data.begin(), data.end());
     readable_ = true;
 }
 void Texture2D::LoadRawTextureData(std::vector<uint8_t>&& data) {
     data.resize(RawSize(data.size()));
+    shared_ = nullptr;
     data_ = std::move(data);
+    readable_ = true;
+}
+void Texture2D::LoadRawTextureData(std::shared_ptr<const std::vector<uint8_t>> data) {
+    RawSize(data->size());
+    DropData();
+    shared_ = std::move(data);
     readable_ = true;
 }
 
@@ -283,6 +301,7 @@ bool Texture2D::LoadEncoded(std::span<const uint8_t> bytes, bool makeNonReadable
     if (picture) {
         width_ = picture->width, height_ = picture->height;
         format_ = TextureFormat::RGBA32;
+        shared_ = nullptr;
         data_ = std::move(picture->rgba);
     } else {
         if (!bytes.empty()) Log::Error(Format("The picture \"{0}\" can't be read; a stand-in is shown.", name));
@@ -297,18 +316,19 @@ std::vector<uint8_t> Texture2D::GetPixels32(int level) const {
         throw InvalidOperationError(Format("The pixels of the texture \"{0}\" are on the device only.", name));
     }
     if (level < 0 || level >= MipCount()) throw OutOfRangeError(Format("There is no level {0}.", level), "level");
+    const std::span<const uint8_t> data = RawData();
     size_t at = 0;
     int w = width_, h = height_, from = 0;
     std::vector<uint8_t> pixels;
     for (int i = 0;; ++i) {
         size_t bytes = size_t(LevelBytes(format_, w, h));
-        bool stored = at + bytes <= data_.size();
+        bool stored = at + bytes <= data.size();
         if (stored && i == level) {
             pixels.resize(size_t(w) * size_t(h) * 4);
             if (LayoutOf(format_)->IsBlocks()) {
-                DecodeBlocks(format_, w, h, std::span(data_).subspan(at, bytes), pixels.data());
+                DecodeBlocks(format_, w, h, data.subspan(at, bytes), pixels.data());
             } else {
-                ToRgba(format_, &data_[at], size_t(w) * size_t(h), pixels.data());
+                ToRgba(format_, &data[at], size_t(w) * size_t(h), pixels.data());
             }
             return pixels;
         }
@@ -333,7 +353,7 @@ void Texture2D::SetPixels32(std::span<const uint8_t> rgba) {
         return;
     }
     if (rgba.size() < pixels * 4) throw ArgumentError("There are fewer pixels than the texture has.", "rgba");
-    data_.resize(size_t(LevelBytes(format_, width_, height_)));
+    OwnData().resize(size_t(LevelBytes(format_, width_, height_)));
     FromRgba(format_, rgba.data(), pixels, data_.data());
 }
 
@@ -342,7 +362,7 @@ Color Texture2D::GetPixel(int x, int y) const {
     size_t at = clampTo(y, height_) * size_t(width_) + clampTo(x, width_);
     uint8_t rgba[4];
     if (readable_ && !LayoutOf(format_)->IsBlocks()) {
-        ToRgba(format_, &data_[at * size_t(LayoutOf(format_)->blockBytes)], 1, rgba);
+        ToRgba(format_, &RawData()[at * size_t(LayoutOf(format_)->blockBytes)], 1, rgba);
     } else {
         std::copy_n(&GetPixels32()[at * 4], 4, rgba);
     }
@@ -360,7 +380,7 @@ void Texture2D::UpdateArea(int x, int y, int width, int height, std::span<const 
     const TextureLayout& layout = *LayoutOf(format_);
     size_t pixel = size_t(layout.blockBytes), row = size_t(width_) * pixel, part = size_t(width) * pixel;
     if (layout.IsBlocks() || mipChain_ || x < 0 || y < 0 || width <= 0 || height <= 0 || x + width > width_ ||
-        y + height > height_ || pixels.size() < part * size_t(height) || data_.size() < row * size_t(height_)) {
+        y + height > height_ || pixels.size() < part * size_t(height) || OwnData().size() < row * size_t(height_)) {
         throw ArgumentError(Format("The texture \"{0}\" can't take these pixels.", name), "pixels");
     }
     for (int i = 0; i < height; ++i) {
@@ -373,13 +393,17 @@ void Texture2D::UpdateArea(int x, int y, int width, int height, std::span<const 
 }
 
 void Texture2D::Prepare() {
-    if (deviceRun_ != GraphicsDevice::Get().Run() && handle_) Free();
-    if (changed_ || (!handle_ && !data_.empty())) Upload();
+    if (deviceRun_ != GraphicsDevice::Get().Run() && handle_) {
+        Texture::Free();
+        if (RawData().empty()) shared_ = source_.lock();
+    }
+    if (changed_ || (!handle_ && !RawData().empty())) Upload();
 }
 
 void Texture2D::Upload() {
     auto& device = GraphicsDevice::Get();
-    if (!Alive() || data_.empty()) return;
+    const std::span<const uint8_t> data = RawData();
+    if (!Alive() || data.empty()) return;
     bool fresh = !handle_ || deviceRun_ != device.Run();
     if (fresh) {
         glGenTextures(1, &handle_);
@@ -395,19 +419,19 @@ void Texture2D::Upload() {
     bool onlyTop = buildMips_ && !layout.IsBlocks();
     for (int w = width_, h = height_; levels < count; ++levels) {
         size_t bytes = size_t(LevelBytes(format_, w, h));
-        if (at + bytes > data_.size() || (onlyTop && levels > 0)) break;
+        if (at + bytes > data.size() || (onlyTop && levels > 0)) break;
         if (native) {
             // The smallest files pad their levels; the device wants the exact size.
             auto exact = GLsizei((w + layout.blockWidth - 1) / layout.blockWidth *
                                  ((h + layout.blockHeight - 1) / layout.blockHeight) * layout.blockBytes);
-            glCompressedTexImage2D(GL_TEXTURE_2D, levels, CompressedFormat(format_), w, h, 0, exact, &data_[at]);
+            glCompressedTexImage2D(GL_TEXTURE_2D, levels, CompressedFormat(format_), w, h, 0, exact, &data[at]);
         } else if (decode) {
             decoded.resize(size_t(w) * size_t(h) * 4);
-            DecodeBlocks(format_, w, h, std::span(data_).subspan(at, bytes), decoded.data());
+            DecodeBlocks(format_, w, h, data.subspan(at, bytes), decoded.data());
             glTexImage2D(GL_TEXTURE_2D, levels, GL_RGBA8, w, h, 0, GL_RGBA, GL_UNSIGNED_BYTE, decoded.data());
         } else {
             auto [internal, order, type] = PlainFormat(format_);
-            glTexImage2D(GL_TEXTURE_2D, levels, GLint(internal), w, h, 0, order, type, &data_[at]);
+            glTexImage2D(GL_TEXTURE_2D, levels, GLint(internal), w, h, 0, order, type, &data[at]);
         }
         at += bytes;
         w = std::max(1, w / 2), h = std::max(1, h / 2);
@@ -417,11 +441,13 @@ void Texture2D::Upload() {
     OrderColors(decode ? TextureFormat::RGBA32 : format_);
     if (build) glGenerateMipmap(GL_TEXTURE_2D);
     changed_ = false;
-    if (!readable_) std::vector<uint8_t>().swap(data_);
+    if (readable_) return;
+    source_ = shared_;
+    DropData();
 }
 
 void Texture2D::Free() {
-    std::vector<uint8_t>().swap(data_);
+    DropData();
     readable_ = false;
     Texture::Free();
 }
@@ -440,7 +466,7 @@ void Texture2D::ReadPixels(const Rect& area, int x, int y) {
     size_t w = size_t(right - left), h = size_t(top - bottom), size = size_t(LayoutOf(format_)->blockBytes);
     std::vector<uint8_t> pixels(w * h * 4);
     device.ReadTarget(left, bottom, int(w), int(h), pixels.data());
-    data_.resize(size_t(LevelBytes(format_, width_, height_)));
+    OwnData().resize(size_t(LevelBytes(format_, width_, height_)));
     for (size_t row = 0; row < h; ++row) {
         FromRgba(format_, &pixels[row * w * 4], w, &data_[((size_t(y) + row) * size_t(width_) + size_t(x)) * size]);
     }
@@ -452,6 +478,7 @@ void Texture2D::Resize(int width, int height) {
         return;
     }
     width_ = width, height_ = height;
+    shared_ = nullptr;
     data_.assign(size_t(LevelBytes(format_, width, height)), 0);
     readable_ = changed_ = true;
 }
@@ -478,6 +505,7 @@ std::shared_ptr<Texture2D> Texture2D::Clone() const {
     copy->name = name;
     copy->wrapMode = wrapMode, copy->filterMode = filterMode, copy->anisoLevel = anisoLevel;
     copy->data_ = data_;
+    copy->shared_ = shared_;
     copy->buildMips_ = buildMips_;
     copy->Apply(buildMips_);
     return copy;

@@ -64,6 +64,8 @@ public:
     // ignored. Throws ArgumentError when the top level isn't complete.
     void LoadRawTextureData(std::span<const uint8_t> data);
     void LoadRawTextureData(std::vector<uint8_t>&& data);  // without a copy
+    // Shares the bytes with whoever holds them too, until the texture is changed.
+    void LoadRawTextureData(std::shared_ptr<const std::vector<uint8_t>> data);
     // PNG or JPEG bytes; the texture takes their size. False, with a stand-in shown, when they can't be read.
     bool LoadEncoded(std::span<const uint8_t> bytes, bool makeNonReadable = false);
     // Four bytes for each pixel: red, green, blue, alpha. Also reads block-compressed levels. Throws
@@ -71,7 +73,7 @@ public:
     std::vector<uint8_t> GetPixels32(int level = 0) const;
     void SetPixels32(std::span<const uint8_t> rgba);
     Color GetPixel(int x, int y) const;
-    std::span<const uint8_t> RawData() const { return data_; }
+    std::span<const uint8_t> RawData() const { return shared_ ? *shared_ : data_; }
     // Shows what was loaded or set. A non-readable texture keeps its pixels on the device only.
     void Apply(bool updateMips = true, bool makeNonReadable = false);
 
@@ -96,6 +98,8 @@ private:
     void MakeStandIn();
     size_t RawSize(size_t given) const;
     void Upload();
+    std::vector<uint8_t>& OwnData();  // to be changed
+    void DropData();
 
     TextureFormat format_;
     bool mipChain_;
@@ -103,6 +107,8 @@ private:
     bool changed_ = true;
     bool buildMips_ = true;
     std::vector<uint8_t> data_;
+    std::shared_ptr<const std::vector<uint8_t>> shared_;  // in place of data_
+    std::weak_ptr<const std::vector<uint8_t>> source_;    // of a non-readable texture, while others keep it
 };
 
 }  // namespace engine

@@ -63,6 +63,9 @@ void Canvas::OnCreated() {
     camera_->nearPlane = -1000;
     camera_->farPlane = 1000;
     camera_->depth = depth_;
+    // Panels throw no shadows on the avatar, and many samples would show them no better.
+    renderer_->castShadows = renderer_->receiveShadows = false;
+    camera_->allowMSAA = false;
 }
 Canvas::~Canvas() {
     std::erase(created, this);

@@ -179,7 +179,7 @@ bool TextureExtensionMethods::LoadImageRaw(engine::Texture2D& texture, const Tex
                                            bool markNonReadable, uint32_t mipLevel) {
     if (texture.name.empty()) texture.name = "LoadImageRaw";
     try {
-        texture.LoadRawTextureData(*decoder.GetTextureData(index, mipLevel));
+        texture.LoadRawTextureData(decoder.GetTextureData(index, mipLevel));
         texture.Apply(false, markNonReadable);
         return true;
     } catch (const std::exception& e) {

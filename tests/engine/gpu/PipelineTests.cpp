@@ -3,6 +3,7 @@
 #include "engine/gpu/RenderPipeline.h"
 #include "engine/gpu/Renderer.h"
 #include "engine/run/Loop.h"
+#include "engine/scene/Scene.h"
 #include "support/Pictures.h"
 
 using namespace engine;
@@ -139,8 +140,17 @@ TEST(Pipeline, AnInstalledOneDrawsEveryCameraWithShadowsAndATargetOfItsOwn) {
     Rendering::SetPipeline(asset);
     Rendering::DrawFrame();
     EXPECT_TRUE(LooksLike(*ReadScreen(), "tests/engine/gpu/pictures/shadow.png"));
+    auto dark = [] {
+        auto pixels = ReadScreen()->GetPixels32();
+        int sum = 0;
+        for (size_t i = 0; i < pixels.size(); i += 4) sum += pixels[i] < 80;
+        return sum;
+    };
+    EXPECT_GT(dark(), 100);
+    Scene::Find("Floor")->GetComponent<Renderer>()->receiveShadows = false;
     asset->MarkChanged();
     Rendering::DrawFrame();
+    EXPECT_EQ(dark(), 0);
     Rendering::SetPipeline(nullptr);
     Rendering::DrawFrame();
     EXPECT_EQ(asset->calls, (std::vector<std::string>{"Empty", "Near", "disposed", "Empty", "Near", "disposed"}));

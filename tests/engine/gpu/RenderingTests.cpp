@@ -196,6 +196,58 @@ TEST_F(Rendered, BonesBendASkin) {
     EXPECT_EQ(At(0, 0.7f), Red) << "a missing bone stays with the figure";
 }
 
+// Phones take the device away when the game sleeps long.
+TEST_F(Rendered, EverythingComesBackOnAnotherDevice) {
+    auto cloth = MakeMaterial("Transparent/Cutout/Diffuse TwoSided", Color::White);
+    auto bytes = std::make_shared<const std::vector<uint8_t>>(std::vector<uint8_t>{0, 255, 0, 255});
+    auto print = std::make_shared<Texture2D>(1, 1);
+    print->LoadRawTextureData(bytes);
+    print->Apply(false, true);
+    cloth->SetMainTexture(print);
+    AddSquare(cloth, {0, 0, 0}).GetComponent<MeshFilter>()->mesh->UploadMeshData(true);
+    auto readable = MakeMaterial("Diffuse", Color::White);
+    const uint8_t red[] = {255, 0, 0, 255};
+    readable->SetMainTexture(Texture2D::FromPixels(1, 1, red));
+    AddSquare(readable, {0, 0.5f, -1}, 0.3f);
+    for (int device = 0; device < 2; ++device) {
+        Rendering::DrawFrame();
+        EXPECT_EQ(At(0, -0.5f), Green) << "given to the device for good";
+        EXPECT_EQ(At(0, 0.5f), Red);
+        Graphics::Init({nullptr, 64, 64});
+    }
+    EXPECT_TRUE(print->RawData().empty());
+}
+
+// Lashes and eyes stand in one queue: the nearer ones come last also when a pipeline names only the order.
+TEST_F(Rendered, AnOrderWithoutAPlaceCountsFromTheCamera) {
+    struct Plainest : RenderPipeline {
+        void Render(RenderContext& context, std::vector<Camera*>& cameras) override {
+            CullParams params;
+            CullResults seen;
+            cameras[0]->GetCullingParameters(params);
+            context.Cull(params, seen);
+            context.SetupCameraProperties(*cameras[0]);
+            SortingSettings order;
+            order.criteria = SortCriteria::CommonTransparent;
+            context.DrawRenderers(seen, {"SRPDefaultUnlit", order}, FilteringSettings::Transparent());
+            context.Submit();
+        }
+    };
+    struct Settings : PipelineAsset {
+        std::unique_ptr<RenderPipeline> CreatePipeline() override { return std::make_unique<Plainest>(); }
+    };
+    auto settings = std::make_shared<Settings>();
+    settings->name = "Plainest";
+    PipelineAsset::Share(settings);
+    std::shared_ptr<PipelineAsset> named;
+    ASSERT_TRUE(Convert<std::shared_ptr<PipelineAsset>>::From(named, Value("Plainest")));
+    Rendering::SetPipeline(named);
+    AddSquare(MakeMaterial("Transparent/Diffuse TwoSided", Green), {0, 0, -5});  // the nearer one
+    AddSquare(MakeMaterial("Transparent/Diffuse TwoSided", Red), {0, 0, -3});
+    Rendering::DrawFrame();
+    EXPECT_EQ(At(0, 0), Green);
+}
+
 TEST_F(Rendered, ManySamplesSmoothTheEdges) {
     Graphics::SetAntiAliasing(8);
     EXPECT_GT(Graphics::AntiAliasing(), 1);
