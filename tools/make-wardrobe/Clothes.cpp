@@ -224,7 +224,7 @@ void Tailor::KeepOff(Shape& shape, const Row& row, bool loose) const {
         if (layer == 15) return .10f + .07f * low;
         if (layer == 14) return .085f + .06f * low;
         if (loose) return .035f + .05f * Soft(hip + .6f, hip - .6f, y);
-        if (layer == 12 && row.layers.size() == 1) return .04f + .11f * low;
+        if (layer == 12 && row.layers.size() == 1) return .04f + .16f * low;
         return layer == 20 ? .025f : layer == 12 ? .04f : layer == 13 ? .03f : .018f;
     };
     for (size_t i = 0; i < shape.points.size(); ++i) {
@@ -240,44 +240,29 @@ void Tailor::KeepOff(Shape& shape, const Row& row, bool loose) const {
         // Between the legs a skirt belongs to neither.
         if (loose && p.y < hip && normal.x * p.x < 0) normal = Normalize(Vec3(0, 0, normal.z) * 10.f);
         const float out = glm::dot(p - her_.Body()[at], normal), distance = least(p.y);
-        if (out < distance) p += normal * (distance - out);
-        const float most = distance + .035f;
+        // Folded hems keep their order.
+        if (out < distance) p += normal * .88f * (distance - out);
+        const float most = distance + .015f;
         if (layer == 13 && p.y > hip + .1f && out > most) p -= normal * (out - most);
     }
 }
 
-// Where a skirt hangs free, its two sides don't follow one leg each: neighbours share their bones.
+// Where a skirt hangs free, one side goes softly over into the other: cloth doesn't part where the legs do.
 void Tailor::Loosen(Shape& shape) const {
     const float hip = her_.Joint("upperleg01.L").y;
-    std::map<std::array<int, 3>, int> place;
-    std::vector<size_t> weld(shape.points.size());
-    for (size_t i = 0; i < weld.size(); ++i) {
-        const Vec3 p = glm::round(shape.points[i] * 200.f);
-        weld[i] = size_t(place.emplace(std::array<int, 3>{int(p.x), int(p.y), int(p.z)}, int(i)).first->second);
+    const auto& bones = her_.Bones();
+    auto find = [&](const char* name) {
+        return int(std::find_if(bones.begin(), bones.end(), [&](auto& one) { return one.name == name; }) -
+                   bones.begin());
+    };
+    const int left = find("Bip01 L Thigh"), right = find("Bip01 R Thigh");
+    for (size_t i = 0; i < shape.points.size(); ++i) {
+        const Vec3 p = shape.points[i];
+        const float hangs = Soft(hip + .5f, hip - .9f, p.y), side = Soft(-.85f, .85f, p.x);
+        std::map<int, float> shares{{left, hangs * side}, {right, hangs * (1 - side)}};
+        for (size_t k = 0; k < 4; ++k) shares[shape.weights[i].bones[k]] += (1 - hangs) * shape.weights[i].weights[k];
+        shape.weights[i] = Strongest(shares);
     }
-    std::vector<std::set<size_t>> near(weld.size());
-    for (size_t t = 0; t + 2 < shape.triangles.size(); t += 3) {
-        for (size_t c = 0; c < 3; ++c) {
-            const size_t a = weld[size_t(shape.triangles[t + c])], b = weld[size_t(shape.triangles[t + (c + 1) % 3])];
-            if (a != b) near[a].insert(b), near[b].insert(a);
-        }
-    }
-    std::vector<std::map<int, float>> shares(weld.size());
-    for (size_t i = 0; i < weld.size(); ++i) {
-        for (size_t k = 0; k < 4; ++k) shares[i][shape.weights[i].bones[k]] += shape.weights[i].weights[k];
-    }
-    for (int round = 0; round < 6; ++round) {
-        auto before = shares;
-        for (size_t i = 0; i < weld.size(); ++i) {
-            const float free = .7f * Soft(hip + .2f, hip - 1, shape.points[i].y);
-            if (weld[i] != i || near[i].empty() || free == 0) continue;
-            for (auto& [_, share] : shares[i]) share *= 1 - free;
-            for (size_t n : near[i]) {
-                for (auto [bone, share] : before[n]) shares[i][bone] += free * share / float(near[i].size());
-            }
-        }
-    }
-    for (size_t i = 0; i < weld.size(); ++i) shape.weights[i] = Strongest(shares[weld[i]]);
 }
 
 Tailor::Piece Tailor::Shoes(const Row& row) const {
@@ -303,9 +288,11 @@ Tailor::Piece Tailor::Shoes(const Row& row) const {
     const bool high = row.part == "high heel";
     Piece piece = Cut(body, points, [&](size_t f) {
         if (body.faces[f].group != 1) return false;
-        Vec3 mean(0);
-        for (int point : body.faces[f].points) mean += points[size_t(point)] / 4.f;
-        return mean.y < ankle && mean.y < top(mean.z);
+        auto& corners = body.faces[f].points;
+        return std::any_of(corners.begin(), corners.end(), [&](int point) {
+            const Vec3 p = points[size_t(point)];
+            return p.y < ankle && p.y < top(p.z);
+        });
     });
     piece.texture.clear();
     Shape& shape = piece.shape;
@@ -313,6 +300,8 @@ Tailor::Piece Tailor::Shoes(const Row& row) const {
     for (size_t i = 0; i < shape.points.size(); ++i) {
         Vec3& p = shape.points[i];
         const float side = p.x < 0 ? -1.f : 1.f;
+        // What reaches over the opening is drawn down to its edge.
+        p.y = std::min(p.y, top(p.z));
         p += shape.normals[i] * .02f;
         // One toe line in place of five, drawn out to a soft point.
         const float front = Soft(toe - .62f, toe, p.z);

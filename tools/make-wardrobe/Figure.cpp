@@ -154,9 +154,34 @@ void Turn(Shape& shape) {
         std::swap(shape.triangles[i + 1], shape.triangles[i + 2]);
 }
 
+// Heels lower the bones of the toes and nothing else moves these. So the foot follows them more and more on its way
+// from the heel to the ball, and slopes instead of breaking at the toes.
+void Slope(const Woman& her, Shape& shape) {
+    auto bone = [&](const char* name) {
+        auto& bones = her.Bones();
+        return int(std::find_if(bones.begin(), bones.end(), [&](auto& one) { return one.name == name; }) -
+                   bones.begin());
+    };
+    const int feet[2][2] = {{bone("Bip01 L Foot"), bone("Bip01 L Toe0")}, {bone("Bip01 R Foot"), bone("Bip01 R Toe0")}};
+    const float heel = her.Joint("foot.L").z + .1f, ball = her.Joint("toe3-1.L").z - .05f;
+    for (size_t i = 0; i < shape.weights.size(); ++i) {
+        for (auto& [foot, toe] : feet) {
+            std::map<int, float> shares;
+            for (size_t k = 0; k < 4; ++k) shares[shape.weights[i].bones[k]] += shape.weights[i].weights[k];
+            const float both = shares[foot] + shares[toe];
+            if (both <= 0) continue;
+            const float share = Clamp01((shape.points[i].z - heel) / (ball - heel));
+            shares[foot] = both * (1 - share);
+            shares[toe] = both * share;
+            shape.weights[i] = Strongest(shares);
+        }
+    }
+}
+
 }  // namespace
 
 Shape InGame(const Woman& her, Shape shape) {
+    Slope(her, shape);
     Turn(shape);
     const Vec3 head = ToGame(her, her.Bones()[Woman::Head].joint);
     for (size_t i = 0; i < shape.points.size(); ++i) {
