@@ -6,7 +6,7 @@ namespace wardrobe {
 
 namespace {
 
-constexpr int Rows = 37, Guides = 8, Fine = 6, Columns = (Guides - 1) * Fine + 1;
+constexpr int Rows = 37, Guides = 8, Fine = 6;
 
 // On her left, in millimetres: x and z are the model's, y counts from the eyes. At the parting, above the temple and at
 // the temple; then x and z at fixed heights; then the tip.
@@ -59,8 +59,10 @@ Vec3 Smooth(const Points& p, float at) {
     return b + .5f * t * (c - a + t * (2.f * a - 5.f * b + 4.f * c - d + t * (3.f * (b - c) + d - a)));
 }
 
-// One side of the head: a grid of columns from the face to the back, with rows from the parting to the tips.
+// A part of the hair on one side: a grid of columns, from the face towards the back, with rows from the parting to the
+// tips.
 struct Side {
+    int Columns() const { return int(places.size()); }
     std::vector<Points> places, normals;  // by column
     std::vector<std::vector<float>> lengths;
     std::vector<std::vector<std::map<int, float>>> bones;
@@ -85,9 +87,17 @@ public:
 
     Shape Grow() {
         for (int side : {1, -1}) {
-            const Side grid = Surface(float(side));
-            Sheet(grid, side);
-            Cards(grid, side);
+            constexpr float Over = 1.f / Fine;  // no gap between them
+            // Long hair falls before the shoulder and behind it; what would lie on top ends above.
+            const std::vector<Vec3> parts =
+                style_.front == 0
+                    ? std::vector<Vec3>{{0, 3 + Over, 1e9f}, {3 - Over, 4 + Over, 112}, {4 - Over, 7, 1e9f}}
+                    : std::vector<Vec3>{{0, 7, 1e9f}};
+            for (Vec3 part : parts) {
+                const Side grid = Surface(float(side), part.x, part.y, part.z);
+                Sheet(grid, side);
+                Cards(grid, side);
+            }
         }
         return std::move(shape_);
     }
@@ -119,7 +129,8 @@ private:
             point += normal * (least - now);
     }
 
-    Side Surface(float side) const {
+    // Between two guides; `end` is how far below the eyes it may reach.
+    Side Surface(float side, float first, float last, float end) const {
         const Vec3 origin(0, her_.Eye().y, 0);
         std::vector<Points> guides;
         for (int g = 0; g < Guides; ++g) {
@@ -136,7 +147,7 @@ private:
             add(guide.tip, true);
             // Even steps along the line, up to where it is cut.
             const float share = float(g) / (Guides - 1);
-            const float cut = style_.front == 0 ? 1e9f
+            const float cut = style_.front == 0 ? end
                               : share < .45f    ? glm::mix(style_.front, style_.side, share / .45f)
                                                 : glm::mix(style_.side, style_.nape, (share - .45f) / .55f);
             Points fine;
@@ -157,20 +168,15 @@ private:
             guides.push_back(even);
         }
         Side grid;
-        grid.places.assign(Columns, Points(Rows));
+        const int Columns = int(std::lround((last - first) * Fine)) + 1;
+        grid.places.assign(size_t(Columns), Points(Rows));
         for (int c = 0; c < Columns; ++c) {
             for (int r = 0; r < Rows; ++r) {
-                // In front of the shoulder or behind it, not across.
-                float at = float(c) / Fine;
-                const float jaw = Soft(-25, -125, Y(guides[size_t(std::min(7.f, at))][size_t(r)].y));
-                const float apart = at < 3.5f ? std::min(at, 3.f) : std::max(at, 4.f);
-                if (style_.front == 0) at = glm::mix(at, apart, jaw);
                 Points across;
                 for (auto& guide : guides) across.push_back(guide[size_t(r)]);
-                grid.places[size_t(c)][size_t(r)] = Smooth(across, at);
+                grid.places[size_t(c)][size_t(r)] = Smooth(across, first + float(c) / Fine);
             }
         }
-        const int middle = int(3.5f * Fine);
         for (int round = 0; round < 4; ++round) {
             for (auto& column : grid.places) {
                 for (int r = 0; r < Rows; ++r)
@@ -181,10 +187,7 @@ private:
             for (int c = 0; c < Columns; ++c) {
                 for (int r = 1; r + 1 < Rows; ++r) {
                     auto at = [&](int column, int row) {
-                        column = std::clamp(column, 0, Columns - 1);
-                        const bool torn = style_.front == 0 && Y(before[size_t(c)][size_t(r)].y) < -55 &&
-                                          (column <= middle) != (c <= middle);
-                        return before[size_t(torn ? c : column)][size_t(row)];
+                        return before[size_t(std::clamp(column, 0, Columns - 1))][size_t(row)];
                     };
                     const bool edge = c == 0 || c == Columns - 1;
                     Vec3& p = grid.places[size_t(c)][size_t(r)];
@@ -193,17 +196,17 @@ private:
                 }
             }
         }
-        grid.lengths.assign(Columns, std::vector<float>(Rows, 0));
+        grid.lengths.assign(size_t(Columns), std::vector<float>(Rows, 0));
         for (int c = 0; c < Columns; ++c) {
             for (int r = 1; r < Rows; ++r)
                 grid.lengths[size_t(c)][size_t(r)] =
                     grid.lengths[size_t(c)][size_t(r - 1)] +
                     100 * glm::length(grid.places[size_t(c)][size_t(r)] - grid.places[size_t(c)][size_t(r - 1)]);
         }
-        SetNormals(grid, side);
+        SetNormals(grid, side, last == Guides - 1);
         // Waves are a function of the place round the head, so neighbours swing together.
         for (int c = 0; c < Columns; ++c) {
-            const float a = side * Turn * .5f * float(c) / (Columns - 1);
+            const float a = side * Turn * .5f * (first + float(c) / Fine) / (Guides - 1);
             for (int r = 1; r < Rows; ++r) {
                 const float length = grid.lengths[size_t(c)][size_t(r)], t = float(r) / (Rows - 1);
                 const float swing = style_.wave * .01f * Soft(115, 255, length);
@@ -216,13 +219,14 @@ private:
                 p -= out * style_.turnIn * .01f * Soft(.80f, 1, t);
             }
         }
-        SetNormals(grid, side);
+        SetNormals(grid, side, last == Guides - 1);
         SetBones(grid);
         return grid;
     }
 
-    void SetNormals(Side& grid, float side) const {
-        grid.normals.assign(Columns, Points(Rows));
+    void SetNormals(Side& grid, float side, bool behind) const {
+        const int Columns = grid.Columns();
+        grid.normals.assign(size_t(Columns), Points(Rows));
         for (int c = 0; c < Columns; ++c) {
             for (int r = 0; r < Rows; ++r) {
                 auto at = [&](int column, int row) {
@@ -235,15 +239,16 @@ private:
                 if (glm::dot(normal, out) < 0) normal = -normal;
                 normal = Normalize(normal + out * .6f);
                 // Both sides meet behind.
-                if (c == Columns - 1) normal = Normalize(Vec3(0, normal.y, normal.z));
+                if (behind && c == Columns - 1) normal = Normalize(Vec3(0, normal.y, normal.z));
                 grid.normals[size_t(c)][size_t(r)] = normal;
             }
         }
     }
 
     void SetBones(Side& grid) const {
+        const int Columns = grid.Columns();
         const int chest = 4;  // "Bip01 Spine2"
-        grid.bones.assign(Columns, std::vector<std::map<int, float>>(Rows));
+        grid.bones.assign(size_t(Columns), std::vector<std::map<int, float>>(Rows));
         for (int c = 0; c < Columns; ++c) {
             for (int r = 0; r < Rows; ++r) {
                 const Vec3 p = grid.places[size_t(c)][size_t(r)];
@@ -277,7 +282,7 @@ private:
     }
 
     int Point(const Side& grid, float column, int row, float height, Vec2 uv, float ridge) {
-        const int c = std::clamp(int(column), 0, Columns - 2);
+        const int c = std::clamp(int(column), 0, grid.Columns() - 2);
         const float t = column - float(c);
         auto blend = [&](const std::vector<Points>& of) {
             return glm::mix(of[size_t(c)][size_t(row)], of[size_t(c + 1)][size_t(row)], t);
@@ -299,6 +304,7 @@ private:
 
     // Dark and closed, below all locks.
     void Sheet(const Side& grid, int side) {
+        const int Columns = grid.Columns();
         const int first = int(shape_.points.size()), step = 3;
         int columns = 0;
         for (int c = 0; c < Columns; c += step, ++columns) {
@@ -308,10 +314,7 @@ private:
         }
         const int rows = (Rows + 1) / 2;
         for (int c = 0; c + 1 < columns; ++c) {
-            // Open between what falls before the shoulder and behind it.
-            const bool torn = style_.front == 0 && c * step <= int(3.5f * Fine) && (c + 1) * step > int(3.5f * Fine);
             for (int r = 0; r + 1 < rows; ++r) {
-                if (torn && Y(grid.places[size_t(c * step)][size_t(r * 2)].y) < -70) continue;
                 const int a = first + c * rows + r, b = a + rows;
                 side > 0 ? Quad(a, a + 1, b + 1, b) : Quad(a, b, b + 1, a + 1);
             }
@@ -319,6 +322,7 @@ private:
     }
 
     void Cards(const Side& grid, int side) {
+        const int Columns = grid.Columns();
         // Widths are measured round the head at two fifths of the length.
         std::vector<float> around{0};
         for (int c = 1; c < Columns; ++c)
@@ -334,13 +338,11 @@ private:
             float count, width, height;  // for each 100 mm
         };
         const Layer layers[] = {{6, 34, .8f}, {8.5f, 24, 1.8f}, {8, 15, 2.8f}};
-        const float split = around[size_t(3.5f * Fine)];
         for (int l = 0; l < 3; ++l) {
             const int count = int(layers[l].count * around.back() / 100);
             for (int i = 0; i < count; ++i) {
                 const float middle = around.back() * (float(i) + .5f + .5f * (Chance(i, l, side) - .5f)) / float(count);
                 float from = middle - layers[l].width / 2, to = middle + layers[l].width / 2;
-                if (style_.front == 0 && from < split && to > split) (middle < split ? to : from) = split;
                 // Locks in three tones, the deepest ones darkest.
                 const int lock = 2 * l + int(Chance(i, l, 7) * 2);
                 const float u = .2f + .8f * float(lock) / 6, wide = .8f / 6 - .004f;
