@@ -109,6 +109,36 @@ pass SRPDefaultUnlit
     define MASKED
     define SOFT
     code Figure.glsl Stage.glsl
+# For pipelines that give hair steps of its own: its depth, its body, then the soft ends of the far and the near side.
+pass FashionDepthPrime
+    cull off
+    colormask off
+    define MASKED
+    define CUTOUT
+    define DEPTH
+    code Figure.glsl Stage.glsl
+pass FashionOpaque
+    cull off
+    define HAIR
+    define MASKED
+    define CUTOUT
+    code Figure.glsl Stage.glsl
+pass FashionTransparentBack
+    cull front
+    zwrite off
+    blend SrcAlpha OneMinusSrcAlpha
+    define HAIR
+    define MASKED
+    define SOFT
+    code Figure.glsl Stage.glsl
+pass FashionTransparentFront
+    cull back
+    zwrite off
+    blend SrcAlpha OneMinusSrcAlpha
+    define HAIR
+    define MASKED
+    define SOFT
+    code Figure.glsl Stage.glsl
 pass DepthOnly
     cull off
     colormask off

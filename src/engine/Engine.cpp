@@ -12,7 +12,7 @@
 namespace engine {
 
 void RegisterEngineTypes() {
-    RegisterTypes<Transform, Camera, Light, MeshFilter, MeshRenderer, SkinnedMeshRenderer>();
+    RegisterTypes<Transform, Camera, Light, AmbientLight, MeshFilter, MeshRenderer, SkinnedMeshRenderer>();
     RegisterTypes<RigidBody, BoxCollider, CapsuleCollider, CharacterController>();
     RegisterTypes<AnimationPlayer, ClipList, AudioSource, VideoPlayer>();
     RegisterUiTypes();

@@ -4,12 +4,14 @@
 #include "assets/efa/import/EfaAssetImporter.h"
 #include "character/material/MaterialComponent.h"
 #include "character/material/TattooRenderer.h"
+#include "engine/Engine.h"
 #include "engine/file/Files.h"
 #include "engine/file/Stream.h"
 #include "engine/gpu/Graphics.h"
 #include "engine/gpu/RenderPipeline.h"
 #include "engine/run/Loop.h"
 #include "engine/scene/Scene.h"
+#include "engine/scene/Template.h"
 #include "make-wardrobe/Figure.h"
 
 using namespace engine;
@@ -21,24 +23,14 @@ Stage::Stage(std::string assets) : assets_(std::move(assets)) {
     Graphics::Init({nullptr, 512, 512});
     Graphics::DrawOnDemand(true);
     EfaLoader::InitDefaultShadersLit();
-    Rendering::ambientLight = {.38f, .34f, .335f, 1};
+    RegisterEngineTypes();
+    Rendering::ambientIntensity = .5f;  // as on the stage
+    Rendering::lightsUseLinearIntensity = true;
     camera_ = &SceneObject::Create("Camera").AddComponent<Camera>();
     camera_->clear = CameraClear::SolidColor;
     camera_->nearPlane = .1f;
     camera_->farPlane = 50;
-    struct Lamp {
-        Vec3 from;
-        engine::Color color;
-    };
-    // Towards the light: right, up, away from the player.
-    const Lamp lamps[] = {{{-.475f, .57f, -.67f}, {1.70f, 1.57f, 1.41f}},
-                          {{.80f, .10f, -.59f}, {.30f, .27f, .30f}},
-                          {{.80f, .42f, .43f}, {1.0f, .93f, .86f}}};
-    for (auto& lamp : lamps) {
-        auto& light = SceneObject::Create("Light").AddComponent<Light>();
-        light.color = lamp.color;
-        light.GetTransform().SetLocalRotation(LookRotation(-lamp.from));
-    }
+    Template::Open("style/StageLights.xml").Create();
     {
         Scene::Building together;
         auto& compositor = SceneObject::Create("Compositor");

@@ -162,6 +162,144 @@ void DrawAStiffFigure(benchmark::State& state) {
 }
 BENCHMARK(DrawAStiffFigure)->Unit(benchmark::kMicrosecond)->UseRealTime();
 
+// A dressed avatar: 26 parts on 47 bones with 56,628 triangles, again with nearly no pixels.
+constexpr int StageParts = 26, StageBones = 47, StageSide = 34;
+
+struct PartPoint {
+    Vec3 point, normal;
+    std::array<uint8_t, 4> bones;
+    std::array<float, 4> weights;
+};
+void MakePart(std::vector<PartPoint>& points, std::vector<int32_t>& triangles) {
+    for (int i = 0; i < StageSide * StageSide; ++i) {
+        int bone = i % (StageBones - 3);
+        points.push_back({{float(i % StageSide) * 30, float(i / StageSide) * 50, 0},
+                          {0, 0, -1},
+                          {uint8_t(bone), uint8_t(bone + 1), uint8_t(bone + 2), uint8_t(bone + 3)},
+                          {0.4f, 0.3f, 0.2f, 0.1f}});
+        if (i % StageSide == StageSide - 1 || i / StageSide == StageSide - 1) continue;
+        int above = i + StageSide;
+        triangles.insert(triangles.end(), {i, above, above + 1, i, above + 1, i + 1});
+    }
+}
+
+void DressedStage(benchmark::State& state) {
+    MakeCamera();
+    Graphics::Resize(32, 32);
+    std::vector<Ref<Transform>> bones;
+    for (int i = 0; i < StageBones; ++i) bones.push_back(&SceneObject::Create("Bone").GetTransform());
+    std::vector<PartPoint> part;
+    std::vector<int32_t> triangles;
+    MakePart(part, triangles);
+    const char* shaders[] = {"Trovale/Surface/Skin", "Zedizor/Hair Shader",
+                             "Trovale/Surface/Transparent/Cutout/Diffuse ThreePass"};
+    for (int i = 0; i < StageParts; ++i) {
+        auto mesh = std::make_shared<Mesh>();
+        std::vector<Vec3> points, normals;
+        std::vector<BoneWeight> weights;
+        for (auto& one : part) {
+            points.push_back(one.point), normals.push_back(one.normal);
+            weights.push_back({{one.bones[0], one.bones[1], one.bones[2], one.bones[3]}, one.weights});
+        }
+        mesh->SetVertices(points);
+        mesh->SetNormals(normals);
+        mesh->SetBoneWeights(weights);
+        mesh->SetBindposes(std::vector<Mat4>(StageBones, Mat4(1)));
+        mesh->SetTriangles(triangles);
+        auto& renderer = SceneObject::Create("Part").AddComponent<SkinnedMeshRenderer>();
+        renderer.sharedMesh = mesh;
+        renderer.bones = bones;
+        renderer.SetSharedMaterial(std::make_shared<Material>(Shader::Find(shaders[i == 0 ? 0 : i == 1 ? 1 : 2])));
+    }
+    for (auto _ : state) {
+        Rendering::DrawFrame();
+        glFinish();
+    }
+    Loop::Reset();
+}
+BENCHMARK(DressedStage)->Unit(benchmark::kMicrosecond)->UseRealTime();
+
+// The same points and bones with the fewest calls that show them: one program that hands on as much for each point.
+void DressedStageByHand(benchmark::State& state) {
+    Graphics::Init({nullptr, 32, 32});
+    auto compile = [](GLenum kind, const char* code) {
+        GLuint shader = glCreateShader(kind);
+        glShaderSource(shader, 1, &code, nullptr);
+        glCompileShader(shader);
+        return shader;
+    };
+    GLuint program = glCreateProgram();
+    glAttachShader(program, compile(GL_VERTEX_SHADER, R"(#version 300 es
+layout(location = 0) in vec3 point;
+layout(location = 1) in vec3 normal;
+layout(location = 2) in uvec4 bones;
+layout(location = 3) in vec4 weights;
+layout(std140) uniform Bones { vec4 rows[768]; };
+out vec3 turned;
+out vec3 place;
+out vec4 side;
+out vec4 uvs;
+vec4 Row(int r) {
+    return rows[int(bones.x) * 3 + r] * weights.x + rows[int(bones.y) * 3 + r] * weights.y +
+           rows[int(bones.z) * 3 + r] * weights.z + rows[int(bones.w) * 3 + r] * weights.w;
+}
+void main() {
+    vec4 p = vec4(point, 1.0);
+    turned = vec3(dot(Row(0).xyz, normal), dot(Row(1).xyz, normal), dot(Row(2).xyz, normal));
+    place = vec3(dot(Row(0), p), dot(Row(1), p), dot(Row(2), p));
+    side = vec4(turned.yzx, 1.0);
+    uvs = place.xyxy;
+    gl_Position = vec4(place.x / 540.0 - 1.0, place.y / 960.0 - 1.0, place.z, 1.0);
+})"));
+    glAttachShader(program, compile(GL_FRAGMENT_SHADER, R"(#version 300 es
+precision highp float;
+in vec3 turned;
+in vec3 place;
+in vec4 side;
+in vec4 uvs;
+out vec4 color;
+void main() { color = vec4(normalize(turned) + place * 1e-4 + side.xyz * uvs.xyz * 1e-4, uvs.w); })"));
+    glLinkProgram(program);
+    glUseProgram(program);
+    std::vector<PartPoint> part;
+    std::vector<int32_t> triangles;
+    MakePart(part, triangles);
+    GLuint arrays[StageParts], palette;
+    glGenVertexArrays(StageParts, arrays);
+    for (GLuint array : arrays) {
+        GLuint buffers[2];
+        glGenBuffers(2, buffers);
+        glBindVertexArray(array);
+        glBindBuffer(GL_ARRAY_BUFFER, buffers[0]);
+        glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(part.size() * sizeof part[0]), part.data(), GL_STATIC_DRAW);
+        glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, buffers[1]);
+        glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(triangles.size() * 4), triangles.data(), GL_STATIC_DRAW);
+        for (GLuint i = 0; i < 4; ++i) glEnableVertexAttribArray(i);
+        auto at = [](size_t offset) { return reinterpret_cast<void*>(offset); };
+        constexpr GLsizei step = sizeof(PartPoint);
+        glVertexAttribPointer(0, 3, GL_FLOAT, GL_FALSE, step, at(offsetof(PartPoint, point)));
+        glVertexAttribPointer(1, 3, GL_FLOAT, GL_FALSE, step, at(offsetof(PartPoint, normal)));
+        glVertexAttribIPointer(2, 4, GL_UNSIGNED_BYTE, step, at(offsetof(PartPoint, bones)));
+        glVertexAttribPointer(3, 4, GL_FLOAT, GL_FALSE, step, at(offsetof(PartPoint, weights)));
+    }
+    glGenBuffers(1, &palette);
+    glBindBufferBase(GL_UNIFORM_BUFFER, 0, palette);
+    std::vector<Vec4> rows(768);
+    for (size_t i = 0; i < rows.size(); ++i) rows[i][int(i % 3)] = 1;
+    glEnable(GL_DEPTH_TEST);
+    for (auto _ : state) {
+        glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+        for (GLuint array : arrays) {
+            glBufferData(GL_UNIFORM_BUFFER, GLsizeiptr(rows.size() * sizeof(Vec4)), rows.data(), GL_STREAM_DRAW);
+            glBindVertexArray(array);
+            glDrawElements(GL_TRIANGLES, GLsizei(triangles.size()), GL_UNSIGNED_INT, nullptr);
+        }
+        glFinish();
+    }
+    Graphics::Init();
+}
+BENCHMARK(DressedStageByHand)->Unit(benchmark::kMicrosecond)->UseRealTime();
+
 // What skinning can't go below: each point's data read once and its result written once.
 void MoveTheDataOfAFigure(benchmark::State& state) {
     std::vector<BoneWeight> weights(Figure::Points), weightsCopy(Figure::Points);

@@ -2,13 +2,15 @@
 
 #include <algorithm>
 #include <cmath>
-#include <random>
 
 namespace CoreExtensions {
 
+Random::State& Random::Current() {
+    thread_local State generator{std::random_device{}()};
+    return generator;
+}
 float Random::Value() {
-    thread_local std::mt19937 generator{std::random_device{}()};
-    double drawn = std::uniform_real_distribution<double>()(generator);
+    double drawn = std::uniform_real_distribution<double>()(Current());
     return std::min(float(drawn), std::nextafter(1.f, 0.f));
 }
 float Random::Range(float min, float max) {

@@ -98,6 +98,14 @@ bool Camera::GetCullingParameters(CullParams& params) {
     return true;
 }
 
+void AmbientLight::Describe(TypeBuilder<AmbientLight>& type) {
+    type.Base<Component>();
+    FIELDS(color);
+}
+void AmbientLight::OnEnabled() {
+    Rendering::ambientLight = color;
+}
+
 void Light::Describe(TypeBuilder<Light>& type) {
     type.Base<Component>();
     FIELDS(type, color, intensity, range, spotAngle, shadows, shadowStrength, shadowBias, shadowNearPlane, cullingMask,

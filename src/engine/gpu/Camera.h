@@ -68,6 +68,15 @@ struct BakedLight {
     enum Mode { IndirectOnly = 0, Subtractive = 1, ShadowMask = 2 } mode = IndirectOnly;
 };
 
+// What comes from everywhere: the sky above and the floor below. The scene has one.
+class AmbientLight : public Component {
+    DESCRIBED(AmbientLight)
+public:
+    Color color = Color::White;
+
+    void OnEnabled() override;
+};
+
 class Light : public Component {
     DESCRIBED(Light)
 public:

@@ -3,6 +3,9 @@
 #include <EGL/egl.h>
 #include <EGL/eglext.h>
 #include <SDL2/SDL.h>
+#ifdef __GLIBC__
+#include <malloc.h>
+#endif
 
 #include "engine/base/Common.h"
 #include "engine/base/Errors.h"
@@ -101,8 +104,19 @@ void GraphicsDevice::FreePending() {
     }
 }
 
+// A driver that draws with the processor takes and returns many megabytes for each picture of a figure. Handing them
+// back to the system every time took five times as long as drawing her.
+static void KeepTheDriversMemory() {
+#ifdef __GLIBC__
+    mallopt(M_MMAP_THRESHOLD, 32 << 20);
+    mallopt(M_TRIM_THRESHOLD, 128 << 20);
+    mallopt(M_TOP_PAD, 16 << 20);
+#endif
+}
+
 void GraphicsDevice::Start(const GraphicsSettings& settings) {
     run_ = ++runs;
+    KeepTheDriversMemory();
     MakeContext(settings);
     GLint major = 0;
     glGetIntegerv(GL_MAJOR_VERSION, &major);
