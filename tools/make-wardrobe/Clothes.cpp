@@ -224,8 +224,8 @@ void Tailor::KeepOff(Shape& shape, const Row& row, bool loose) const {
         if (layer == 15) return .10f + .07f * low;
         if (layer == 14) return .085f + .06f * low;
         if (loose) return .035f + .05f * Soft(hip + .6f, hip - .6f, y);
-        if (layer == 12 && row.layers.size() == 1) return .04f + .16f * low;
-        return layer == 20 ? .025f : layer == 12 ? .04f : layer == 13 ? .03f : .018f;
+        if (layer == 12 && row.layers.size() == 1) return .05f + .15f * low;
+        return layer == 20 ? .025f : layer == 12 ? .05f : layer == 13 ? .03f : .018f;
     };
     for (size_t i = 0; i < shape.points.size(); ++i) {
         Vec3& p = shape.points[i];
@@ -404,7 +404,13 @@ void Tailor::Make(const Row& row, const std::string& path) const {
         if (shape.triangles.empty()) throw FormatError(row.name + ": nothing is left of " + row.source);
         const float crotch = her_.Joint("upperleg01.L").y - 1.1f;
         for (Vec3 p : shape.points) piece.loose |= !IsHair(row) && std::abs(p.x) < .12f && p.y < crotch - .6f;
-        if (!IsHair(row)) KeepOff(shape, row, piece.loose);
+        if (!row.layers.empty() && row.layers[0] == 31) {
+            // There is hair below a hat.
+            const Vec3 middle(0, her_.Eye().y + .35f, .35f);
+            for (Vec3& p : shape.points) p = middle + (p - middle) * Vec3(1.20f, 1.22f, 1.18f);
+        } else if (!IsHair(row)) {
+            KeepOff(shape, row, piece.loose);
+        }
         if (piece.loose) Loosen(shape);
         // The light that reaches it past her and itself.
         Points all = her_.Body(), normals = her_.Normals();

@@ -173,7 +173,7 @@ private:
         const Vec3 neck = her_.Joint("neck01");
         for (int i = 0; i < 72; ++i) {
             const float a = Turn * float(i) / 72, front = .5f + .5f * std::sin(a);
-            const float y = neck.y + nape - drop * std::pow(front, 1.6f);
+            const float y = neck.y + nape - drop * std::pow(front, 3.f);
             line.push_back(OnTorso({0, y, neck.z - .05f}, {1, 0, 0}, {0, 0, 1}, a, off));
         }
         for (int round = 0; round < 3; ++round) {
@@ -273,12 +273,12 @@ void Modeller::Neck() {
         Ring(line[18] + Vec3(0, -.075f, .02f), {0, 0, 1}, .035f, .007f, Gold, 1, 20);
     } else if (row_.cut == 2112) {
         const bool two = row_.description.find("Two") != std::string::npos;
-        Beads(Necklace(.20f, .62f, size / 2), size, Shiny);
-        if (two) Beads(Necklace(.18f, .76f, size / 2), size, Shiny);
+        Beads(Necklace(.44f, .86f, size / 2), size, Shiny);
+        if (two) Beads(Necklace(.42f, .99f, size / 2), size, Shiny);
     } else if (row_.cut == 2114) {
-        for (int k = 0; k < 3; ++k) Beads(Necklace(.18f, .70f + .30f * float(k), .06f), .12f, Shiny, .4f);
+        for (int k = 0; k < 3; ++k) Beads(Necklace(.42f, .94f + .30f * float(k), .06f), .12f, Shiny, .4f);
     } else {
-        const Points line = Necklace(.18f, .92f, .012f);
+        const Points line = Necklace(.42f, 1.16f, .012f);
         const Stuff metal = row_.fabric.one.x > row_.fabric.one.z + .12f ? Gold : Silver;
         Tube(line, .0065f, metal, true, 5);
         const Vec3 low = line[18] + Vec3(0, -.02f, .02f);

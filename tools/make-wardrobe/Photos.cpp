@@ -22,7 +22,7 @@ const Kind Kinds[] = {
     {20, 20, 42, 16, {0, .08f, 0}, .62f, false},      // shoes
     {30, 30, 16, 2, {0, 1.50f, 0}, .56f, true},       // hair
     {33, 33, 78, 0, {0, 1.55f, 0}, .40f, false},      // earrings
-    {34, 34, 0, 6, {0, 1.40f, 0}, .60f, false},       // necklaces
+    {34, 34, 0, 38, {0, 1.40f, 0}, .60f, false},      // necklaces
     {35, 36, 35, 12, {0, 1.05f, 0}, 1.3f, false},     // bracelets and rings
     {37, 37, 72, 4, {0, .85f, 0}, 2.1f, false},       // bags
     {38, 38, 60, 10, {0, .80f, 0}, .16f, true},       // nails
@@ -63,6 +63,7 @@ Picture Photograph(Stage& stage, const Row& row) {
     stage.ShowHer(worn);
     auto wear = [&](int id) { stage.Wear(Format("3DPackages/Material/texture_c_hd_pvretc2.{0}.efa", id)); };
     if (worn && layer == 30) wear(1);
+    if (layer == 42 || layer == 44) wear(210);  // hair that hides nothing
     if (worn && layer > 60) wear(127), wear(129);
     wear(row.id);
     if (layer == 35 || layer == 36) {
