@@ -16,6 +16,7 @@
 #include "io/CameraShutter.h"
 #include "io/ResourcesManager.h"
 #include "io/ScreenCapturer.h"
+#include "render/PipelineSwitcher.h"
 #include "screens/shell/ShellScreens.h"
 #include "screens/shell/StartView.h"
 #include "services/NetworkManager.h"
@@ -32,6 +33,7 @@ static void RegisterGameTypes() {
     RegisterTypes<UIThreadDispatcherRunner, BuildManager, NetworkManager, TimeManager, ResourcesManager, SoundManager,
                   FontManager, GameManager, PerformanceText>();
     RegisterTypes<Kovrel::ScreenCapturer, CameraShutter, Kovrel::KovrelDebugTraceDebugger>();
+    RegisterRenderTypes();
     RegisterViewTypes();
     RegisterShellScreens();
 }
