@@ -36,6 +36,23 @@ Vec4 PipelineLights::ConfigureShadows(int index, const Light& light) {
     return {light.shadowStrength, light.shadows == LightShadows::Soft ? 1 : 0, 0, 0};
 }
 
+void PipelineLights::Write(size_t at, const VisibleLight& light) {
+    visibleLightColors[at] = {light.finalColor.r, light.finalColor.g, light.finalColor.b, light.finalColor.a};
+    Vec4& attenuation = visibleLightAttenuations[at] = {0, 0, 0, 1};
+    if (light.type == LightType::Directional) {
+        visibleLightDirectionsOrPositions[at] = Backwards(light);
+        return;
+    }
+    visibleLightDirectionsOrPositions[at] = light.localToWorld[3];
+    attenuation.x = 1 / std::max(light.range * light.range, 0.00001f);
+    if (light.type != LightType::Spot) return;
+    visibleLightSpotDirections[at] = Backwards(light);
+    const float outer = light.spotAngle * 0.008726646f, outerCos = std::cos(outer);
+    const float innerCos = std::cos(std::atan(std::tan(outer) * 0.71875f));
+    attenuation.z = 1 / std::max(innerCos - outerCos, 0.001f);
+    attenuation.w = -outerCos * attenuation.z;
+}
+
 void PipelineLights::ConfigureLights(CommandBuffer& cameraBuffer) {
     shadowTileCount = 0;
     mainLightExists = false;
@@ -44,7 +61,6 @@ void PipelineLights::ConfigureLights(CommandBuffer& cameraBuffer) {
     for (int i = 0; i < std::min(count, maxVisibleLights); ++i) {
         const VisibleLight& light = cull.visibleLights[size_t(i)];
         const size_t at = size_t(i);
-        visibleLightColors[at] = {light.finalColor.r, light.finalColor.g, light.finalColor.b, light.finalColor.a};
         const BakedLight& baked = light.light->baked;
         const float* mask = occlusionMasks[std::clamp(baked.occlusionChannel, -1, 3) + 1];
         visibleLightOcclusionMasks[at] = {mask[0], mask[1], mask[2], mask[3]};
@@ -56,49 +72,55 @@ void PipelineLights::ConfigureLights(CommandBuffer& cameraBuffer) {
                                             Rendering::ToLinear(Rendering::subtractiveShadowColor));
             }
         }
-        Vec4 attenuation(0, 0, 0, 1), shadow(0);
+        Write(at, light);
+        Vec4 shadow(0);
         if (light.type == LightType::Directional) {
-            visibleLightDirectionsOrPositions[at] = Backwards(light);
             shadow = ConfigureShadows(i, *light.light);
             shadow.z = 1;
             if (i == 0 && shadow.x > 0 && shadowCascades >= 1) {
                 mainLightExists = true;
                 --shadowTileCount;
             }
+        } else if (light.type == LightType::Spot) {
+            shadow = ConfigureShadows(i, *light.light);
         } else {
-            visibleLightDirectionsOrPositions[at] = light.localToWorld[3];
-            attenuation.x = 1 / std::max(light.range * light.range, 0.00001f);
             visibleLightSpotDirections[at] = Vec4(1);
-            if (light.type == LightType::Spot) {
-                visibleLightSpotDirections[at] = Backwards(light);
-                const float outer = light.spotAngle * 0.008726646f, outerCos = std::cos(outer);
-                const float innerCos = std::cos(std::atan(std::tan(outer) * 0.71875f));
-                attenuation.z = 1 / std::max(innerCos - outerCos, 0.001f);
-                attenuation.w = -outerCos * attenuation.z;
-                shadow = ConfigureShadows(i, *light.light);
-            }
         }
-        visibleLightAttenuations[at] = attenuation;
         shadowData[at] = shadow;
     }
     cameraBuffer.SetKeyword(shadowmaskKeyword, masked && !Rendering::distanceShadowMask);
     cameraBuffer.SetKeyword(distanceShadowmaskKeyword, masked && Rendering::distanceShadowMask);
     cameraBuffer.SetKeyword(subtractiveLightingKeyword, subtractive);
-    if (!mainLightExists && count <= maxVisibleLights) return;
+    ListLights(mainLightExists);
+}
+
+// Those with shadows of their own and those beyond the last place are in no object's list.
+void PipelineLights::ListLights(bool withoutFirst) {
     std::vector<int> lights = cull.GetLightIndexMap();
-    if (mainLightExists) lights[0] = -1;
+    if (!withoutFirst && lights.size() <= maxVisibleLights) return;
+    if (withoutFirst) lights[0] = -1;
     for (size_t i = maxVisibleLights; i < lights.size(); ++i) lights[i] = -1;
     cull.SetLightIndexMap(std::move(lights));
 }
 
-void PipelineLights::PublishLights(CommandBuffer& cameraBuffer) const {
+void PipelineLights::ConfigurePlainLights() {
+    size_t i = 0;
+    for (; i < std::min<size_t>(cull.visibleLights.size(), maxVisibleLights); ++i) Write(i, cull.visibleLights[i]);
+    for (; i < maxVisibleLights; ++i) visibleLightColors[i] = Vec4(0);
+    ListLights(false);
+}
+
+void PipelineLights::PublishPlainLights(CommandBuffer& cameraBuffer) const {
     static const PropertyId colors("_VisibleLightColors"), places("_VisibleLightDirectionsOrPositions"),
-        attenuations("_VisibleLightAttenuations"), directions("_VisibleLightSpotDirections"),
-        masks("_VisibleLightOcclusionMasks");
+        attenuations("_VisibleLightAttenuations"), directions("_VisibleLightSpotDirections");
     cameraBuffer.SetGlobalVectorArray(colors, visibleLightColors);
     cameraBuffer.SetGlobalVectorArray(places, visibleLightDirectionsOrPositions);
     cameraBuffer.SetGlobalVectorArray(attenuations, visibleLightAttenuations);
     cameraBuffer.SetGlobalVectorArray(directions, visibleLightSpotDirections);
+}
+void PipelineLights::PublishLights(CommandBuffer& cameraBuffer) const {
+    static const PropertyId masks("_VisibleLightOcclusionMasks");
+    PublishPlainLights(cameraBuffer);
     cameraBuffer.SetGlobalVectorArray(masks, visibleLightOcclusionMasks);
 }
 

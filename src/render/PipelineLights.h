@@ -16,6 +16,9 @@ protected:
     void RenderCascadedShadows(engine::RenderContext& context);
     void RenderShadows(engine::RenderContext& context);
     void ReleaseShadowMaps();
+    // Without shadows and baked light; places after the last light are dark.
+    void ConfigurePlainLights();
+    void PublishPlainLights(engine::CommandBuffer& cameraBuffer) const;
 
     engine::CullResults cull;
     bool mainLightExists = false;  // the first light has cascades
@@ -26,6 +29,9 @@ protected:
     engine::Vec4 globalShadowData{0};  // scale of a tile, 1 / range of fading, where fading ends
 
 private:
+    // Colour, place or direction, reach and cone; the direction of a spot.
+    void Write(size_t at, const engine::VisibleLight& light);
+    void ListLights(bool withoutFirst);
     engine::Vec4 ConfigureShadows(int index, const engine::Light& light);
     std::shared_ptr<engine::RenderTexture> SetShadowRenderTarget();
     engine::Vec2 ConfigureShadowTile(int tile, int split, float size);

@@ -7,6 +7,7 @@
 #include "engine/run/Loop.h"
 #include "engine/scene/Template.h"
 #include "render/CustomRenderPipelineAsset.h"
+#include "render/OtherPipelines.h"
 #include "render/PipelineSwitcher.h"
 #include "support/Pictures.h"
 
@@ -130,6 +131,19 @@ TEST_F(CustomPipeline, EveryModeLeavesThePanelsBelowWhereTheCameraSaysSo) {
         EXPECT_EQ(Seen(), one.seen) << EnumText(one.mode) << " " << EnumText(one.clear) << " " << one.scale << " "
                                     << int(one.samples) << " " << one.stack;
         DestroyNow(&own);
+    }
+}
+
+// The others clear colour as well where a camera clears depth: nothing of the panels is left.
+TEST_F(CustomPipeline, TheOtherPipelinesDrawTheStageToo) {
+    auto light = std::make_shared<CustomLWRPAsset>(), reference = std::make_shared<CustomLWRPAsset>();
+    reference->UseReferenceRenderer = true;
+    const std::shared_ptr<PipelineAsset> all[] = {light, reference, std::make_shared<SuperPipelineAsset>(),
+                                                  std::make_shared<SimplePipelineAsset>()};
+    stage->clear = CameraClear::Depth;
+    for (auto& asset : all) {
+        Rendering::SetPipeline(asset);
+        EXPECT_EQ(Seen(), "RG");
     }
 }
 
