@@ -1,0 +1,124 @@
+// Owns every archive of the avatar: her body and head, what she wears, make-up, poses and expressions. Each file is
+// read once; textures and clips made from it are shared by all who show them and freed with the last one. It only reads
+// files that are in their place: fetching them is up to the caller.
+//
+//   auto dress = AssetEfaManager::Instance->SpawnAsset(template, file, failed, 0, 0);
+#pragma once
+
+#include <mutex>
+
+#include "assets/efa/archive/EfaBundle.h"
+#include "assets/efa/import/EfaAssetImporter.h"
+#include "core/ReferenceCounter.h"
+#include "core/WorkItemPool.h"
+
+namespace Kovrel::Efa {
+class CharacterComponent;
+}
+
+// Folders below the save folder.
+struct AssetEfaManagerInfo {
+    std::string AvatarPath, AnimationPath, MaterialPath;
+};
+
+class AssetEfaManager : public engine::Component {
+    DESCRIBED(AssetEfaManager)
+public:
+    using EfaBundle = Kovrel::Efa::EfaBundle;
+    using Bundle = std::shared_ptr<EfaBundle>;
+    using AnimLayers = Kovrel::Efa::AnimLayers;
+    using Clip = std::shared_ptr<engine::AnimationClip>;
+    using Texture = std::shared_ptr<engine::Texture2D>;
+    using TextureSet = std::vector<Texture>;  // the picture, then its separate alpha
+    using Failed = std::function<void(const std::string& file)>;
+
+    enum class TextureLOD_Resolution { R1024 = 1024, R512 = 512, R256 = 256, R128 = 128, R64 = 64, R32 = 32, R16 = 16 };
+    inline static TextureLOD_Resolution BoutiqueBakedAssetFashion = TextureLOD_Resolution::R128,
+                                        BoutiqueBakedAssetCloseup = TextureLOD_Resolution::R512,
+                                        BoutiqueBakedAssetFurniture = TextureLOD_Resolution::R128,
+                                        BoutiqueAvatarEquipmentFashion = TextureLOD_Resolution::R128,
+                                        BoutiqueAvatarEquipmentFashionIOS = TextureLOD_Resolution::R128;
+    inline static bool ETC2IsSupported = true;
+    static constexpr const char *BodyEfaFileNameFormat = "Female_body_new.efa",
+                                *HeadEfaFileNameFormat = "UniversalHead_new.efa",
+                                *StandardShader = "Standard 2-Sided (3Pass)";
+
+    inline static engine::Ref<AssetEfaManager> Instance;
+    AssetEfaManagerInfo ManagerInfo;
+    engine::Ref<Kovrel::Efa::CharacterComponent> FemaleBone;  // a skeleton without a body, on which clips are built
+
+    // Makes the folders.
+    void Init(AssetEfaManagerInfo info);
+    static void InitForEfa();  // by which shaders she is drawn until the pipeline says otherwise
+
+    // --- Archives. One that wasn't there is looked for again with the next request.
+    Bundle BodyEfa();
+    Bundle HeadEfa();
+    void PreLoadBody() { Preload(*BodyEfa()); }
+    void PreLoadHead() { Preload(*HeadEfa()); }
+    // Reads them in the background; `completed` hears of the end on a thread of the pool.
+    void PreloadEfa(const std::vector<std::string>& assets, const std::vector<std::string>& animations,
+                    std::function<void(bool)> completed, Failed failed);
+    Bundle GetAssetEfa(const std::string& fileName, const Failed& failed = nullptr);
+    Bundle GetTemplateEfa(const std::string& fileName, const Failed& failed = nullptr);
+    Bundle GetAnimationEfa(const std::string& fileName, const Failed& failed = nullptr);
+    Bundle GetTextureEfa(const std::string& fileName, const Failed& failed = nullptr);
+
+    // --- Things in the scene: built inactive, given back with DespawnAsset. None when the archive has no shape.
+    EfaRootComponent* SpawnAsset(const std::string& templateFile, const std::string& textureFile, const Failed& failed,
+                                 int mipLevel, int minTextureRes);
+    EfaRootComponent* SpawnBody(const Failed& failed, bool compress, int mipLevel, int minTextureRes);
+    EfaRootComponent* SpawnHead(const Failed& failed, bool compress);
+    void DespawnAsset(EfaRootComponent* asset);
+    std::shared_ptr<engine::Texture> RecompressTextures(const std::string& property, engine::Material* material,
+                                                        EfaRootComponent* asset);
+    EfaRootComponent* GetAssetEFAComponent(const std::string&) { return nullptr; }
+    void ClearSpawnPool() {}
+
+    // --- Shared textures, one set for each smallest width that was asked for. Empty when the archive has none.
+    TextureSet GetTexture(const std::string& fileName, const Failed& failed, int mipLevel, int minTextureRes);
+    void ReleaseTexture(const Texture& texture);  // any of the set
+    TextureSet GetTexture_Old(const std::string& fileName, const Failed& failed, int mipLevel, int minTextureRes);
+    void ReleaseTexture_Old(const Texture& texture);
+    bool IsReferenceCounted(const Texture& texture) const;
+
+    // --- Shared clips, one for each layer
+    Clip GetAnimationClip(const std::string& fileName, AnimLayers layer, bool stateMachine, const Failed& failed);
+    void ReleaseAnimationClip(const Clip& clip);
+    bool IsReferenceCounted(const Clip& clip) const;
+    // The clips of a thing that moves by itself, into its bundle.
+    void ImportAnimation(EfaBundle& bundle, EfaRootComponent* asset, engine::Transform& animationRoot);
+
+    static std::string GetAnimationPath(int animationId);  // "" below 1
+    static std::string GetAnimationClipNameByPath(const std::string& path, AnimLayers layer);
+    static std::vector<std::string> GetAnimationClipNamesByPath(const std::string& path, AnimLayers layers);
+
+    void OnCreated() override;
+    void OnDestroyed() override;
+
+private:
+    using BundleCache = std::map<std::string, Bundle>;
+    template <class T>
+    struct Shared {
+        T value;
+        std::unique_ptr<Kovrel::ReferenceCounter> users;
+    };
+    using TextureSets = std::map<std::string, Shared<TextureSet>>;
+
+    Bundle GetEfa(const std::string& fileName, BundleCache& cache, bool defaultTextures, const Failed& failed);
+    void Preload(EfaBundle& bundle);
+    EfaRootComponent* Import(const EfaBundle& bundle, bool modifiable);
+    EfaRootComponent* SpawnAvatarPart(const Bundle& bundle, bool modifiable, int mipLevel, int minTextureRes);
+    TextureSet GetTexture(TextureSets& sets, const std::string& id, const std::string& fileName, const Failed& failed,
+                          int mipLevel, int minTextureRes, bool named);
+    void MakeSkeleton();
+
+    std::vector<engine::Ref<EfaRootComponent>> assetTemplates_;
+    Bundle bodyEfa_, headEfa_;
+    BundleCache efasCache_, textureEfasCache_;
+    std::map<int, TextureSets> textureQuality_;
+    TextureSets textures_;
+    std::map<std::string, Shared<Clip>> animationClips_;
+    std::shared_ptr<Kovrel::Threading::WorkItemsGroup> preloadGroup_;
+    std::mutex reading_;  // a bundle is filled by one thread
+};

@@ -1,0 +1,100 @@
+// The one door to the avatar: screens show her, dress her, ask what she wears and take steps back. A tapped product is
+// fetched, put on or taken off together with what it clashes with, and becomes a step in her history.
+//
+//   CharacterManager::Instance->WearProduct(dress, [] { ... });
+#pragma once
+
+#include "character/kvsCharacter.h"
+
+class OrthographicCameraSetup;
+class UserDataService;
+
+// What she wears at one moment, for work on other threads.
+struct WornOutfit {
+    EquipmentController::Products Products, DefaultItems;
+    EquipmentController::ProductPtr Pose, Expression;
+};
+
+class CharacterManager : public engine::Component {
+    DESCRIBED(CharacterManager)
+public:
+    using Product = EquipmentController::ProductPtr;
+    using Products = EquipmentController::Products;
+    using CosmeticPart = EquipmentController::CosmeticPart;
+    using Character = std::shared_ptr<kvsCharacter>;  // none: the main character
+    using Progress = std::function<void(const std::string& file, int64_t done, int64_t total)>;
+    using Done = std::function<void()>;
+
+    enum class ProductPart { None = 0, Product = 1, Pose = 2, Expression = 4, All = 7 };
+
+    inline static engine::Ref<CharacterManager> Instance;
+
+    // Set in the scene.
+    engine::Ref<engine::SceneObject> CharacterComponentCache;  // each character begins as a copy of it
+    engine::Ref<::OrthographicCameraSetup> OrthographicCameraSetup;
+
+    inline static double AnswerWithin = 15;  // seconds without news after which a file counts as not to be had
+
+    const Character& MainCharacter();
+    Character GetCharacter(const Products* defaultItems = nullptr);
+    const Products& DefaultItems();
+    const Products& PresetItems();
+    Product DefaultPose();
+    Product DefaultExpression();
+
+    void ShowCharacter(bool isShow, const Character& character = nullptr, bool playUserAnimation = true);
+
+    // Puts it on, or takes it off when she wears it. Always ends in one call of `onProductWeared`, also when the file
+    // could not be had and she stays as she was. Of two taps on things that clash, the later one wins.
+    void WearProduct(const Product& p, Done onProductWeared = nullptr, const Character& character = nullptr,
+                     Progress progress = nullptr);
+    // In place of all she wears. Only the newest list is put on and calls back.
+    void WearProduct(const Products& plist, Done onProductWeared = nullptr, const Character& character = nullptr);
+    void CheckAndDownloadProducts(const Products& pList, Done onAllProductDownloaded);
+    void WearDefaultItems(const Character& character = nullptr, Done OnWeared = nullptr);
+    void SetDefaultItems(const Character& character = nullptr);
+
+    bool IsEquipped(const Product& p, const Character& character = nullptr);
+    // Without pose and expression.
+    Products GetEquippedItems(const Character& character = nullptr);
+    std::vector<int> GetEquippedItemIds(const Character& character = nullptr);
+    std::vector<int> GetEquippedAndOwnedItemIds(ProductPart productPart, const Character& character = nullptr);
+    Products GetEquippedAndNotOwnedItem(ProductPart productPart, const Character& character = nullptr);
+    CosmeticPart RemoveNotOwnedItems(const Character& character = nullptr,
+                                     std::shared_ptr<UserDataService> userDataService = nullptr, bool save = true);
+    // The main character's outfit after her last change. From any thread; never none.
+    static std::shared_ptr<const WornOutfit> Outfit();
+
+    void Undo(const Character& character = nullptr);
+    void Redo(const Character& character = nullptr);
+    void UndoAll(const Character& character = nullptr);
+    bool HasPreviousHistory(const Character& character = nullptr);
+    bool HasNextHistory(const Character& character = nullptr);
+
+    void OnCreated() override;
+    void OnDestroyed() override;
+
+private:
+    struct Tap {
+        int number;
+        Product product;  // none: a whole outfit
+    };
+    const Character& Or(const Character& character) { return character ? character : MainCharacter(); }
+    Products Configured(const std::vector<int>& ids);
+    void FindDefaultAnimations();
+    void Fetch(const std::string& file, Progress progress, std::function<void(bool there)> answer);
+    static std::string FileOf(const Product& p);
+    bool Overtaken(int tap, const Product& p, const Character& character) const;
+    void PutOnOrOff(const Product& p, const Character& character);
+    void OnProductWeared(const Character& character, const Done& callback);
+    void Publish();
+
+    std::vector<Character> kvsCharacterList_;
+    Character mainCharacter_;
+    std::optional<Products> defaultItems_, presetItems_;
+    Product defaultPose_, defaultExpression_;
+    int taps_ = 0, list_ = 0, waiting_ = 0;
+    std::vector<Tap> worn_;  // newer than something that is still on its way
+};
+template <>
+inline constexpr bool engine::IsFlagSet<CharacterManager::ProductPart> = true;

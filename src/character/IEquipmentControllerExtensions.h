@@ -1,0 +1,18 @@
+// What goes together: putting a product on takes off what it clashes with, and where a slot gets empty, what every
+// player begins with comes back.
+#pragma once
+
+#include "character/EquipmentController.h"
+
+struct IEquipmentControllerExtensions {
+    using Product = EquipmentController::ProductPtr;
+    using Products = EquipmentController::Products;
+    using CosmeticPart = EquipmentController::CosmeticPart;
+
+    static CosmeticPart EquipItemChecked(EquipmentController& controller, const Product& item,
+                                         const Products& defaultItems, bool refreshAllMaterials);
+    static CosmeticPart UnequipItemChecked(EquipmentController& controller, const Product& equippedItem,
+                                           const Products& defaultItems, bool refreshAllMaterials);
+    // Whether putting on `item1` pushes `item2` away. Not the same the other way round.
+    static bool IsItemConflictedFull(const Product& item1, const Product& item2, const Products& defaultItems);
+};
