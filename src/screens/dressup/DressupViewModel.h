@@ -1,0 +1,125 @@
+// The dress-up screen: the player tries products of the catalogue on the avatar, for a contest, for a career, for the
+// picture of the profile or just so. Whoever opens the screen says which, once, before it is shown:
+//
+//   Open<DressupView>([contest](DressupViewModel& dressup) { dressup.InitContest(contest); });
+//
+// The view binds to its members. Those marked as signals are never read: announcing them tells the view to act.
+#pragma once
+
+#include "data/Career.h"
+#include "data/Contest.h"
+#include "screens/dressup/DressupGuideViewModel.h"
+#include "screens/dressup/DressupTabTabInfo.h"
+
+class BasicHeaderViewModel;
+class BasicIconElementViewModel;
+class CareerRequirementElementViewModel;
+class ContestRequirementElementViewModel;
+class DressupBackgroundViewModel;
+class DressupElementViewModel;
+class DressupView;
+class FilterViewModel;
+class ProductPreviewViewModel;
+class UserEquipmentViewModel;
+
+class DressupViewModel : public DressupGuideViewModel {
+public:
+    using Product = Kovrel::KVS::DB::Product;
+    template <class T>
+    using List = std::vector<std::shared_ptr<T>>;
+    using Cells = List<DressupElementViewModel>;
+    using Icons = List<BasicIconElementViewModel>;
+
+    // --- Entering. The career is the guide's.
+    std::shared_ptr<Kovrel::KVS::DB::Contest> Contest;
+    void InitContest(std::shared_ptr<Kovrel::KVS::DB::Contest> c);
+    void InitCareer(std::shared_ptr<Kovrel::KVS::DB::Career> c);
+    void InitProfileSnapShot();
+    void Init();
+    bool _Inited = false;                   // one of them has finished
+    std::string dressupBackground() const;  // the picture behind her, "" for the usual one
+    std::shared_ptr<::DressupBackgroundViewModel> DressupBackgroundViewModel;
+    // Keeps her look for the contest, takes off what isn't the player's, and closes all that belongs to the screen.
+    void Close() override;
+
+    // --- Main tabs, each with icons to choose by and a grid of products
+    PROPERTY(SelectMainTab, DressupMainTab)       // the view turns its toggle on, which calls OnMainToggled
+    PROPERTY(SelectSubProductTab, SubProductTab)  // and here OnSubProductToggle
+    DressupMainTab CurrentMainTab = DressupMainTab::None;
+    DressupTabTabInfo CurrentTabInfo, ProductTabInfo, LookTabInfo, PoseTabInfo;
+    void OnMainToggled(DressupMainTab targetTab, bool isOn);
+    void OnSubProductToggle(SubProductTab tag, bool isOn);
+
+    // --- Icons: groups with a title each
+    PROPERTY(CategoryHeaderVMList, List<BasicHeaderViewModel>)
+    PROPERTY(CategoryVMList, Icons)
+    PROPERTY(BrandVMList, Icons)
+    PROPERTY(AccessoriesVMList, Icons)
+    PROPERTY(BeautyVMList, Icons)
+    bool ReloadCategoryList = false;  // signal: show CategoryHeaderVMList anew
+    bool ReloadBrandList = false;     // signal, for others
+    void SetBrandList(int itemContentType);
+    void OnCategorySelected(BasicIconElementViewModel& vm);
+    void OnBrandSelected(BasicIconElementViewModel& vm);
+
+    // --- Products: the bookmarked ones first, then page after page of the rest
+    PROPERTY(ProductVMList, Cells)
+    PROPERTY(ProductTitle, std::string)
+    PROPERTY(MaxProductsCount, int)  // those of the pages
+    int NumbersPerFetch = 24;
+    bool ReloadProductList = false;   // signal: show ProductVMList anew, from its start
+    bool ReFreshProductList = false;  // signal: draw the visible cells again
+    PROPERTY(ShowDealWarning, bool)   // over an empty grid: its products belong to a deal
+    std::string DealWarning;
+    // All that the grid will hold: the pages and the bookmarked ones before them. Changes with MaxProductsCount.
+    int GridCapacity() const;
+    // The next page, and an empty one after the last.
+    Cells FetchProductList();
+
+    // --- Filters
+    PROPERTY(ShowProductTabFilterBtn, bool)
+    std::shared_ptr<::FilterViewModel> FilterViewModel;  // the panel, once it was open
+    void OnFilterClicked();
+    // Shows the products of these criteria, in the tab where they belong unless one is named.
+    void OnFilterApplied(const FilterElements& filterList, DressupMainTab targetTab);
+    // A row of the detail panels was picked: shows what meets it.
+    void OnRequirementClicked(const ContestRequirementElementViewModel& crvm);
+    void OnRequirementClicked(const CareerRequirementElementViewModel& crvm);
+    PROPERTY(TrackingContestRequirement, std::shared_ptr<Kovrel::KVS::DB::ContestRequirement>)  // told over the grid
+    PROPERTY(TrackingCareerRequirement, std::shared_ptr<Kovrel::KVS::DB::CareerRequirement>)
+    void OnPositionerMoved(float v);  // the side panels move: 1 or 0
+
+    // --- What she wears
+    PROPERTY(UnownedProductCount, int)                                   // worn, but not the player's
+    bool ReloadUndoBtn = false, ReloadRedoBtn = false;                   // signals: ask the avatar's history again
+    std::shared_ptr<::UserEquipmentViewModel> UserEquipmentViewModel;    // the panel of worn items, while it is open
+    std::shared_ptr<::ProductPreviewViewModel> ProductPreviewViewModel;  // the last one that a cell has opened
+    void OnWearingButtonClicked(DressupElementViewModel& vm);            // a cell has put its product on or off
+    void OnUserEquipmentProductClicked(DressupElementViewModel& devm);   // and one of the panel of worn items
+    void SetProductPreviewViewModel(std::shared_ptr<::ProductPreviewViewModel> vm);
+    void UpdateElement();  // after every change of what she wears or of what the player owns
+    void UndoBtnClicked();
+    void RedoBtnClicked();
+    void UserEquipmentClicked();
+
+    // --- Requirements of the contest or career
+    bool ShowReviewBtn = false;
+    int TotalRequirements = 0, RequirementMet = 0;
+    PROPERTY(IsAllRequirementMet, bool)  // announced after every check
+    void CheckRequirement();
+    void OnReviewBtnClicked();
+    void OnDealBtnClicked();
+
+    // --- Snapshots
+    std::function<void()> OnBackBtnClicked;  // what the HUD's back button does here; none: it leaves the screen
+    PROPERTY(IsExpanded, bool)               // the side panels are out
+    PROPERTY(ShowSnapShotBtn, bool)          // the step of a contest's or career's photo
+    bool ShowProfileSnapShotReadyBtn = false;
+    PROPERTY(ShowProfileSnapShotBtn, bool)  // the step of the profile's photo
+    void GotoContestSnapShot();
+    void OnSnapShotBtnClicked();
+    void OnProfileSnapShotReadyBtnClicked();
+    void OnProfileSnapShotBtnClicked();
+
+    DressupViewModel();
+};
