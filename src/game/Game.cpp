@@ -17,6 +17,7 @@
 #include "io/ResourcesManager.h"
 #include "io/ScreenCapturer.h"
 #include "render/PipelineSwitcher.h"
+#include "screens/dressup/DressupScreens.h"
 #include "screens/shell/ShellScreens.h"
 #include "screens/shell/StartView.h"
 #include "services/NetworkManager.h"
@@ -36,6 +37,7 @@ static void RegisterGameTypes() {
     RegisterRenderTypes();
     RegisterViewTypes();
     RegisterShellScreens();
+    RegisterDressupScreens();
 }
 
 static void ConnectScreens(GameScreens& screens) {

@@ -1,0 +1,55 @@
+#include "screens/dressup/DressupElementViewModel.h"
+
+#include "data/Product.h"
+#include "game/GameManager.h"
+
+using namespace engine;
+
+void DressupElementViewModel::SetProduct(ProductPtr product) {
+    if (product == product_) return;
+    product_ = std::move(product);
+    OnPropertyChanged(MEMBER(*this, Product));
+}
+
+std::shared_ptr<Kovrel::KVS::DB::Item> DressupElementViewModel::Item() const {
+    return product_ ? product_->Item() : nullptr;
+}
+std::string DressupElementViewModel::Name() const {
+    return product_ ? product_->LocaleName() : "";
+}
+std::string DressupElementViewModel::Thumbnail() const {
+    return product_ ? product_->Thumbnail() : "";
+}
+bool DressupElementViewModel::IsWearing() const {
+    return false;
+}
+bool DressupElementViewModel::IsOwned() const {
+    return product_ && product_->IsOwned();
+}
+
+void DressupElementViewModel::OnWearButtonClicked() {
+    if (!product_) return;
+    if (!CanWearProduct) return OnProductWeared();
+}
+
+// The full bar stays for a moment.
+void DressupElementViewModel::OnProductWeared() {
+    Progress = Total = 1;
+    OnPropertyChanged(MEMBER(*this, Progress));
+    GameManager::Instance->Delay(0.2f, WhileAlive(this, [this] {
+                                     ShowProgressBar = false;
+                                     OnPropertyChanged(MEMBER(*this, ShowProgressBar));
+                                 }));
+    OnWearBtnClicked(*this);
+}
+
+void DressupElementViewModel::OnBuyButtonClicked() {
+    if (!product_) return;
+    if (!CanWearProduct) return OnProductWeared();
+}
+
+void DressupElementViewModel::OnBookmarkButtonClicked() {
+    if (!product_) return;
+    product_->ToggleBookmark();
+    OnBookmarkBtnClickedAction(*this);
+}
