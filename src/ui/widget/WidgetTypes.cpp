@@ -4,6 +4,7 @@
 #include "ui/widget/BasicIconElementView.h"
 #include "ui/widget/BubbleAlertView.h"
 #include "ui/widget/BubbleText.h"
+#include "ui/widget/ChosenColors.h"
 #include "ui/widget/ContentSizeFitterEx.h"
 #include "ui/widget/CurrencyDisplayView.h"
 #include "ui/widget/IndicatorView.h"
@@ -11,5 +12,5 @@
 
 void RegisterWidgetTypes() {
     engine::RegisterTypes<AtlasManager, BasicHeaderView, BasicIconElementView, IndicatorView, CurrencyDisplayView,
-                          BubbleText, BubbleAlertView, SelectButton, ContentSizeFitterEx>();
+                          BubbleText, BubbleAlertView, SelectButton, ContentSizeFitterEx, ChosenColors>();
 }

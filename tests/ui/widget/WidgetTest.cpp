@@ -8,6 +8,7 @@
 #include "ui/widget/BubbleAlertView.h"
 #include "ui/widget/BubbleText.h"
 #include "ui/widget/CategoryHighlightViewModel.h"
+#include "ui/widget/ChosenColors.h"
 #include "ui/widget/CurrencyDisplayView.h"
 #include "ui/widget/IndicatorView.h"
 #include "ui/widget/MainUIAtlas.h"
@@ -145,8 +146,23 @@ TEST_F(WidgetTest, TheSamplePageFindsAllWidgets) {
     brands.Title = "Brands";
     header.SetItemData(brands);
     EXPECT_EQ(header.Title->GetText(), "Brands");
+    for (const char* page : {"Panels", "Cards", "Popup"}) {
+        Template::Open("style/" + std::string(page) + ".xml").Create(&header.RectTransform());
+    }
     Frames(2);
     EXPECT_EQ(log, "");
+}
+
+// Also after a screen has taken all its own listeners off the toggle.
+TEST_F(WidgetTest, TheWordsOfATabAreLightWhileItIsChosen) {
+    auto& tab = Open<Toggle>("views/widgets/ScreenTab.xml");
+    auto& words = *tab.Owner().GetComponentInChildren<Text>();
+    Color before = words.GetColor();
+    tab.onValueChanged.Clear();
+    tab.SetIsOn(true);
+    EXPECT_FALSE(words.GetColor() == before);
+    tab.SetIsOn(false);
+    EXPECT_TRUE(words.GetColor() == before);
 }
 
 TEST_F(WidgetTest, ABadgeShowsItsNumberOrIsADotOrNothing) {
