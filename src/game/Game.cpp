@@ -17,6 +17,7 @@
 #include "io/ResourcesManager.h"
 #include "io/ScreenCapturer.h"
 #include "render/PipelineSwitcher.h"
+#include "screens/contest/ContestScreens.h"
 #include "screens/dressup/DressupScreens.h"
 #include "screens/shell/ShellScreens.h"
 #include "screens/shell/StartView.h"
@@ -38,6 +39,7 @@ static void RegisterGameTypes() {
     RegisterViewTypes();
     RegisterShellScreens();
     RegisterDressupScreens();
+    RegisterContestScreens();
 }
 
 static void ConnectScreens(GameScreens& screens) {

@@ -1,0 +1,26 @@
+#include "screens/contest/AskForSubmitPopupView.h"
+
+#include "core/util/ImageExtensions.h"
+
+using namespace engine;
+
+void AskForSubmitPopupView::Describe(TypeBuilder<AskForSubmitPopupView>& type) {
+    type.Base<UIView<AskForSubmitPopupViewModel>>();
+    FIELDS(Image, YesBtn, NoBtn, Title, YesText, NoText);
+}
+
+void AskForSubmitPopupView::FinishInit() {
+    UIView::FinishInit();
+    auto model = ViewModel();
+    RegisterBind(Bind(this, MEMBER(*this, YesBtn), [model] { model->OnYesBtnClicked(); }), false);
+    RegisterBind(Bind(this, MEMBER(*this, NoBtn), [model] { model->OnNoBtnClicked(); }), false);
+    float height = Image->GetRect().Height();
+    Image->SetTexture(model->Tex);
+    Image->GetRect().SetAnchors(Vec2(0.5f), Vec2(0.5f));
+    CoreExtensions::ImageExtensions::SetNativeSize(*Image, CoreExtensions::ImageAnchor::HEIGHT, height);
+}
+
+void AskForSubmitPopupView::OnDestroyed() {
+    if (Image) Image->SetTexture(nullptr);
+    UIView::OnDestroyed();
+}

@@ -1,0 +1,20 @@
+#include "screens/contest/ConfirmedSubmitPopupView.h"
+
+#include "core/util/ImageExtensions.h"
+
+using namespace engine;
+
+void ConfirmedSubmitPopupView::Describe(TypeBuilder<ConfirmedSubmitPopupView>& type) {
+    type.Base<UIView<ConfirmedSubmitPopupViewModel>>().Marker<IPopupView>();
+    FIELDS(Image, Title, Value);
+}
+
+void ConfirmedSubmitPopupView::FinishInit() {
+    UIView::FinishInit();
+    auto& picture = ViewModel()->Tex;
+    if (!Live(picture)) return;
+    float height = Image->GetRect().Height();
+    Image->SetSprite(std::make_shared<Sprite>(picture, Rect(), SpriteBorder(), 100));
+    Image->GetRect().SetAnchors(Vec2(0.5f), Vec2(0.5f));
+    CoreExtensions::ImageExtensions::SetNativeSize(*Image, CoreExtensions::ImageAnchor::HEIGHT, height);
+}

@@ -1,0 +1,35 @@
+#include "screens/contest/ContestGoalPopupView.h"
+
+#include "core/SoundManager.h"
+#include "ui/view/UIViewController.h"
+
+using namespace engine;
+
+void ContestGoalPopupViewModel::Init(std::shared_ptr<Kovrel::KVS::DB::ContestGoal> contestGoal) {
+    ContestGoal = std::move(contestGoal);
+    ImagePath = ContestGoal->ImagePath();
+}
+void ContestGoalPopupViewModel::OnBtnClicked() {
+    SoundManager::Instance()->Play(SoundTag::NormalButton);
+    OnCloseBtnClicked();
+}
+void ContestGoalPopupViewModel::OnCloseBtnClicked() {
+    UIViewController::Instance()->CloseView(std::static_pointer_cast<BaseViewModel>(shared_from_this()), true);
+}
+
+void ContestGoalPopupView::Describe(TypeBuilder<ContestGoalPopupView>& type) {
+    type.Base<UIView<ContestGoalPopupViewModel>>().Marker<IPopupView>();
+    FIELDS(Btn, CloseBtn, Title, Msg, BtnText, Image, ImageContainer);
+}
+
+void ContestGoalPopupView::FinishInit() {
+    UIView::FinishInit();
+    auto model = ViewModel();
+    RegisterBind(Bind(this, MEMBER(*this, Btn), [model] { model->OnBtnClicked(); }), false);
+    RegisterBind(Bind(this, MEMBER(*this, CloseBtn), [model] { model->OnCloseBtnClicked(); }), false);
+    Title->SetText(model->ContestGoal->Title());
+    Msg->SetText(model->ContestGoal->Description());
+    BtnText->SetText(GlobalNamingText().Okay());
+    RegisterBind(model->Bind(this, MEMBER(*model, ImagePath), MEMBER(*this, Image)), true);
+    ImageContainer->SetActive(!model->ImagePath.empty());
+}
