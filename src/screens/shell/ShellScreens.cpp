@@ -1,7 +1,23 @@
 #include "screens/shell/ShellScreens.h"
 
+#include "screens/shell/BasicRewardPopupView.h"
+#include "screens/shell/DailyBonusView.h"
+#include "screens/shell/DailyRewardsView.h"
+#include "screens/shell/InboxView.h"
+#include "screens/shell/LevelInfoPopupView.h"
+#include "screens/shell/LevelUpProductView.h"
+#include "screens/shell/LevelUpView.h"
+#include "screens/shell/NewsletterPopupView.h"
+#include "screens/shell/RewardPopupView.h"
 #include "screens/shell/StartView.h"
+#include "screens/shell/TutorialPopupView.h"
 
 void RegisterShellScreens() {
-    engine::RegisterTypes<StartView>();
+    using engine::RegisterTypes;
+    RegisterTypes<StartView, TutorialPopupView, TutorialListAdapter, TutorialElementView>();
+    RegisterTypes<InboxView, InBoxElementView, NewsletterPopupView>();
+    RegisterTypes<BasicRewardPopupView, RewardPopupView, RewardElementListAdapter, RewardElementView>();
+    RegisterTypes<LevelUpView, LevelUpElementListAdapter, LevelUpElementView, LevelUpProductView, LevelInfoPopupView,
+                  LevelUpProductElementListAdapter, LevelUpProductElementView>();
+    RegisterTypes<DailyRewardsView, DailyBonusView>();
 }

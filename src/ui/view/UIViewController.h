@@ -45,6 +45,10 @@ public:
     // With all its children. False when no open view has it. With or without `unloadAsset`, what only this view showed
     // is freed.
     bool CloseView(const std::shared_ptr<BaseViewModel>& viewModel, bool unloadAsset);
+    // For view-models that close themselves.
+    bool CloseView(BaseViewModel& viewModel) {
+        return CloseView(std::static_pointer_cast<BaseViewModel>(viewModel.shared_from_this()), true);
+    }
     // T is a view, a view-model or a marker; views opened inside others are left alone.
     template <class T>
     void CloseAllView() {

@@ -1,0 +1,32 @@
+// The home screen: the looks that won the latest contests, without an end. The HUD opens it.
+#pragma once
+
+#include "screens/shell/HomeListAdapter.h"
+#include "ui/view/UIView.h"
+#include "ui/view/ViewMarkers.h"
+
+class HomeViewModel : public BaseViewModel {
+public:
+    using Elements = std::vector<std::shared_ptr<HomeElementViewModel>>;
+    // All that was loaded in this run of the game; the screen opens with it at once.
+    inline static Elements HomeList;
+    inline static int currentIndex = 0;  // of the next page on the server
+    static constexpr int FetchContestCount = 5;
+    bool ReloadHomeElementList = false;  // its change makes the view show the list anew
+
+    void Init();
+    void FetchContest(std::function<void(Elements)> callBack);
+    void OnBtnClicked() {}
+
+private:
+    static void Append(const Kovrel::KVS::DB::List<Kovrel::KVS::DB::Contest>& contests);
+};
+
+class HomeView : public UIView<HomeViewModel>, public ISingletonView {
+    DESCRIBED(HomeView)
+public:
+    engine::Ref<::HomeListAdapter> HomeListAdapter;
+
+    void FinishInit() override;
+    void ReloadHomeList();
+};

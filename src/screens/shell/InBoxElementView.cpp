@@ -1,0 +1,104 @@
+#include "screens/shell/InBoxElementView.h"
+
+#include "core/util/ImageExtensions.h"
+#include "data/Career.h"
+#include "game/GameManager.h"
+#include "screens/shell/NewsletterPopupView.h"
+#include "services/StatisticsService.h"
+#include "services/UserDataService.h"
+#include "ui/effect/UIEffectManager.h"
+#include "ui/view/UIViewController.h"
+#include "ui/widget/AtlasManager.h"
+
+using namespace engine;
+using Stat = StatisticsService::FirstStat;
+
+void InBoxElementViewModel::Init() {
+    auto career = InBoxObject->Career();
+    auto player = UserDataService();
+    if (!career || career->CareerId != 1 || !player->ContainFirstStat(Stat::ASK_FOR_RESULT_NOTIFICATION) ||
+        player->ContainFirstStat(Stat::FinishedInboxTutorial)) {
+        return;
+    }
+    SetHighlight(true);
+}
+
+void InBoxElementViewModel::OnBtnClicked() {
+    Highlight = false;
+    UserDataService()->LogFirstStat(Stat::FinishedInboxTutorial);
+    InBoxObject->IsRead = true;
+    OpenLetter();
+    UserDataService()->UpdateInBoxObject(InBoxObject, true);
+}
+
+void InBoxElementViewModel::OpenLetter() {
+    auto letter = InBoxObject;
+    switch (letter->InBoxObjectType) {
+        case InBoxObjectType::GIVE_AWAY:
+            return Open<NewsletterPopupView>([letter](NewsletterPopupViewModel& popup) { popup.Init(letter); });
+        case InBoxObjectType::NEWSLETTER:
+            if (!letter->Poll) {
+                return Open<NewsletterPopupView>([letter](NewsletterPopupViewModel& popup) { popup.Init(letter); });
+            }
+            return;
+        case InBoxObjectType::CHALLENGE_RESULT:
+        case InBoxObjectType::DAILY_REWARD:
+        case InBoxObjectType::NONE:
+            return;
+    }
+}
+
+void InBoxElementViewModel::OnDeleteClicked() {
+    UserDataService()->RemoveInBoxObject(InBoxObject, true);
+}
+
+void InBoxElementView::Describe(TypeBuilder<InBoxElementView>& type) {
+    type.Base<ListItemView>();
+    FIELDS(Btn, DelBtn, Icon, Title, Description, Content, Indicator, NonReadBG, ReadBG, ScrollView);
+}
+
+void InBoxElementView::Init() {
+    UICollectionView::Init();
+    Indicator->SetCanDisplayText(false);
+}
+
+void InBoxElementView::SetItemData(std::shared_ptr<InBoxElementViewModel> itemData, int itemIndex) {
+    UICollectionView::SetItemData(itemData, itemIndex);
+    if (!itemData) return;
+    Vec3 place = Content->LocalPosition();
+    Content->SetLocalPosition({0, place.y, place.z});
+    ApplyBindings();
+}
+
+void InBoxElementView::ApplyBindings() {
+    auto row = ViewModel();
+    const InBoxObject& letter = *row->InBoxObject;
+    CoreExtensions::ImageExtensions::SetSprite(*Icon, *AtlasManager::Instance->MainUIAtlas, letter.TitleSprite);
+    Title->SetText(letter.Title);
+    auto& game = *GameManager::Instance;
+    Description->SetText(letter.ShortDescription + (game.DebugMode && game.ShowDebugUI ? "\n" + letter.Id : ""));
+    RegisterBind(Bind(this, MEMBER(*this, Btn), [this] { ViewModel()->OnBtnClicked(); }), false);
+    RegisterBind(Bind(this, MEMBER(*this, DelBtn), [this] { ViewModel()->OnDeleteClicked(); }), false);
+    RegisterBind(row->Bind(this, MEMBER(*row, InBoxObject), &InBoxElementView::UpdateUI), true);
+    RegisterBind(row->Bind(this, MEMBER(*row, Highlight), &InBoxElementView::ShowHighlight), true);
+}
+
+void InBoxElementView::UpdateUI() {
+    bool read = ViewModel()->InBoxObject->IsRead;
+    Indicator->SetCount(read ? 0 : 1);
+    NonReadBG->SetActive(!read);
+    ReadBG->SetActive(read);
+    ScrollView->SetEnabled(read);
+}
+
+void InBoxElementView::ShowHighlight(bool on) {
+    auto effects = UIEffectManager::Instance;
+    if (!effects) return;
+    if (on) {
+        effects->Highlight(&RectTransform(), false);
+        effects->ForceClick(&RectTransform(), false);
+    } else {
+        effects->DisableHighlight(&RectTransform());
+        effects->StopForceClick(&RectTransform());
+    }
+}

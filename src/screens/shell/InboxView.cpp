@@ -1,0 +1,50 @@
+#include "screens/shell/InboxView.h"
+
+#include <algorithm>
+
+#include "core/util/UIRectExtensions.h"
+#include "services/ServiceManager.h"
+#include "services/UserDataService.h"
+#include "ui/view/UIViewController.h"
+
+using namespace engine;
+
+void InboxViewModel::UpdateInBoxList() {
+    InBoxVMList.clear();
+    for (auto& letter : UserDataService()->UserData->InBoxObjectList) {
+        auto row = std::make_shared<InBoxElementViewModel>();
+        row->InBoxObject = letter;
+        row->ParentViewModel = this;
+        row->Init();
+        InBoxVMList.push_back(std::move(row));
+    }
+    std::reverse(InBoxVMList.begin(), InBoxVMList.end());
+    OnPropertyChanged(MEMBER(*this, ReloadInBoxList));
+}
+
+void InboxView::Describe(TypeBuilder<InboxView>& type) {
+    type.Base<UIView<InboxViewModel>>().Marker<ISingletonView>();
+    FIELDS(TitleText, InBoxList, DBV);
+}
+
+void InboxView::FinishInit() {
+    UIView::FinishInit();
+    CoreExtensions::UIRectExtensions::Top(RectTransform(), -UIViewController::Instance()->TopOffset());
+    CoreExtensions::UIRectExtensions::Bottom(RectTransform(), UIViewController::Instance()->BottomOffset());
+    TitleText->SetText(GlobalNamingText().Inbox());
+    DBV->Owner().SetActive(false);
+    InitInbox();
+}
+
+void InboxView::InitInbox() {
+    auto inbox = ViewModel();
+    letters_.InitListView(*InBoxList, "InBoxElementView", inbox->InBoxVMList);
+    RegisterBind(inbox->Bind(this, MEMBER(*inbox, ReloadInBoxList),
+                             [this] {
+                                 letters_.SetNewItemList(ViewModel()->InBoxVMList, false);
+                                 letters_.RefreshAllShownItem();
+                             }),
+                 false);
+    auto& profile = *ServiceManager::Instance()->UserDataService->UserData;
+    RegisterBind(profile.Bind(this, MEMBER(profile, InBoxObjectList), &InboxView::UpdateInBox), true);
+}

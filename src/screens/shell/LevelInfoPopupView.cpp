@@ -1,0 +1,57 @@
+#include "screens/shell/LevelInfoPopupView.h"
+
+#include "engine/base/Text.h"
+#include "services/LevelService.h"
+#include "services/ServiceManager.h"
+#include "ui/view/UIViewController.h"
+
+using namespace engine;
+
+void LevelInfoPopupViewModel::Init(std::shared_ptr<Level> targetLevel) {
+    TargetLevel = std::move(targetLevel);
+    LevelUpProductVMList = FetchProductList();
+    SetNumbersPerFetch(int(LevelUpProductVMList.size()));
+}
+LevelUpProductElementViewModel::List LevelInfoPopupViewModel::FetchProductList() const {
+    return LevelUpProductElementViewModel::CardsOf(TargetLevel->NextLevelProducts());
+}
+void LevelInfoPopupViewModel::OnBtnClicked() {
+    UIViewController::Instance()->CloseView(*this);
+}
+
+void LevelInfoPopupView::Describe(TypeBuilder<LevelInfoPopupView>& type) {
+    type.Base<UIView<LevelInfoPopupViewModel>>().Marker<IPopupView>();
+    FIELDS(Btn, Title, CurrentLevelText, LevelText, ExplainationText, XP, NextLevelUnlockText, LevelBar,
+           LevelUpProductElementListAdapter);
+    METHODS(OnAnimationFinished);
+}
+
+void LevelInfoPopupView::FinishInit() {
+    UIView::FinishInit();
+    RegisterBind(Bind(this, MEMBER(*this, Btn), [this] { ViewModel()->OnBtnClicked(); }), false);
+    auto& level = *ViewModel()->TargetLevel;
+    auto& texts = GlobalNamingText();
+    int xp = ServiceManager::Instance()->LevelService->UserXP() - level.TotalXp;
+    LevelBar->SetMaxValue(float(level.RequireXp));
+    LevelBar->SetValue(float(xp));
+    XP->SetText(Format("{0} / {1}", xp, level.RequireXp));
+    Title->SetText(texts.LevelInfoPopupTitle());
+    CurrentLevelText->SetText(texts.CurrentLevel());
+    LevelText->SetText(Format("{0} {1}", texts.Level(), level.LevelId));
+    ExplainationText->SetText(texts.LevelExplaination());
+    NextLevelUnlockText->SetText(texts.NextLevelUnlock());
+}
+
+void LevelInfoPopupView::OnAnimationFinished() {
+    LevelUpProductElementListAdapter->InitAdapter({this, &LevelInfoPopupView::OnUpdateLevelElementList});
+    auto model = ViewModel();
+    RegisterBind(model->Bind(this, MEMBER(*model, LevelUpProductVMList), &LevelInfoPopupView::OnUpdateLevelElementList),
+                 false);
+}
+
+void LevelInfoPopupView::OnUpdateLevelElementList() {
+    auto model = ViewModel();
+    if (!model) return;
+    LevelUpProductElementListAdapter->ShowAll(model->LevelUpProductVMList,
+                                              [model] { return model->FetchProductList(); });
+}

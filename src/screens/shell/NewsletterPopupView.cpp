@@ -1,0 +1,68 @@
+#include "screens/shell/NewsletterPopupView.h"
+
+#include "screens/shell/BasicRewardPopupView.h"
+#include "services/UserDataService.h"
+#include "ui/view/UIViewController.h"
+
+using namespace engine;
+
+void NewsletterPopupViewModel::Init(std::shared_ptr<::InBoxObject> inBoxObject) {
+    InBoxObject = std::move(inBoxObject);
+    ImagePath = InBoxObject->DescriptionImage;
+}
+
+void NewsletterPopupViewModel::OnBtnClicked() {
+    if (!std::exchange(InBoxObject->IsRewarded, true)) Collect();
+    InBoxObject->IsRead = true;
+    UserDataService()->UpdateInBoxObject(InBoxObject, true);
+    UIViewController::Instance()->CloseView(*this);
+}
+
+void NewsletterPopupViewModel::Collect() {
+    auto give = [](CurrencyType type, int amount) {
+        if (amount > 0) GiveCurrency(type, amount, TransactionPlace::NONE);
+    };
+    give(CurrencyType::CURRENCY_COIN, InBoxObject->RewardCoin);
+    give(CurrencyType::CURRENCY_GEM, InBoxObject->RewardGem);
+    give(CurrencyType::CURRENCY_TICKET, InBoxObject->RewardTicket);
+    int product = InBoxObject->RewardProduct;
+    if (product > 0 && !UserDataService()->Owns(product)) GiveProduct(product);
+}
+
+void NewsletterPopupViewModel::OnCloseBtnClicked() {
+    UIViewController::Instance()->CloseView(*this);
+}
+
+void NewsletterPopupView::Describe(TypeBuilder<NewsletterPopupView>& type) {
+    type.Base<UIView<NewsletterPopupViewModel>>().Marker<IPopupView>();
+    FIELDS(Btn, CloseBtn, Title, Msg, BtnText, Coin, Gem, Ticket, CoinContainer, GemContainer, TicketContainer,
+           ImageContainer, SpaceIfNoReward, Image, CollectButtonImage, CollectButtonColor, NotCollectButtonColor,
+           CollectTextColor, NotCollectTextColor);
+}
+
+void NewsletterPopupView::FinishInit() {
+    UIView::FinishInit();
+    auto model = ViewModel();
+    const ::InBoxObject& letter = *model->InBoxObject;
+    bool hasReward = letter.HasReward();
+    RegisterBind(Bind(this, MEMBER(*this, Btn), [this] { ViewModel()->OnBtnClicked(); }), false);
+    RegisterBind(Bind(this, MEMBER(*this, CloseBtn), [this] { ViewModel()->OnCloseBtnClicked(); }), false);
+    Title->SetText(letter.Title);
+    Msg->SetText(letter.FullDescription);
+    BtnText->SetText(!letter.ButtonText.empty() ? letter.ButtonText
+                     : hasReward                ? GlobalNamingText().Collect()
+                                                : GlobalNamingText().Okay());
+    Btn->Owner().SetActive(!letter.IsRewarded);
+    auto showAmount = [](SceneObject& container, engine::Text& text, int amount) {
+        container.SetActive(amount > 0);
+        text.SetText(std::to_string(amount));
+    };
+    showAmount(*CoinContainer, *Coin, letter.RewardCoin);
+    showAmount(*GemContainer, *Gem, letter.RewardGem);
+    showAmount(*TicketContainer, *Ticket, letter.RewardTicket);
+    ImageContainer->SetActive(!model->ImagePath.empty());
+    RegisterBind(model->Bind(this, MEMBER(*model, ImagePath), MEMBER(*this, Image)), true);
+    CollectButtonImage->SetColor(hasReward ? CollectButtonColor : NotCollectButtonColor);
+    BtnText->SetColor(hasReward ? CollectTextColor : NotCollectTextColor);
+    SpaceIfNoReward->SetActive(!hasReward);
+}

@@ -1,0 +1,56 @@
+#include "screens/shell/RewardPopupView.h"
+
+#include "ui/view/UIViewController.h"
+
+using namespace engine;
+
+void RewardPopupViewModel::Init(std::string title, std::string description, std::string imagePath,
+                                std::string buttonText) {
+    Title = std::move(title);
+    Description = std::move(description);
+    ImagePath = std::move(imagePath);
+    ShowCollectButton = !buttonText.empty();
+    BtnText = std::move(buttonText);
+}
+
+void RewardPopupViewModel::AddReward(std::shared_ptr<Kovrel::KVS::DB::Product> p) {
+    RewardElementVMList.push_back(std::make_shared<RewardElementViewModel>());
+    RewardElementVMList.back()->Init(std::move(p));
+}
+void RewardPopupViewModel::AddReward(CurrencyType type, int amount) {
+    RewardElementVMList.push_back(std::make_shared<RewardElementViewModel>());
+    RewardElementVMList.back()->Init(type, amount);
+}
+
+void RewardPopupViewModel::OnBtnClicked() {
+    UIViewController::Instance()->CloseView(*this);
+}
+void RewardPopupViewModel::OnCloseBtnClicked() {
+    if (!ShowCollectButton) UIViewController::Instance()->CloseView(*this);
+}
+
+void RewardPopupView::Describe(TypeBuilder<RewardPopupView>& type) {
+    type.Base<UIView<RewardPopupViewModel>>().Marker<IPopupView>();
+    FIELDS(CollectBtn, CloseBtn, Title, Msg, BtnText, Image, RewardElementListAdapter);
+}
+
+void RewardPopupView::FinishInit() {
+    UIView::FinishInit();
+    auto reward = ViewModel();
+    RegisterBind(Bind(this, MEMBER(*this, CollectBtn), [this] { ViewModel()->OnBtnClicked(); }), false);
+    RegisterBind(Bind(this, MEMBER(*this, CloseBtn), [this] { ViewModel()->OnCloseBtnClicked(); }), false);
+    RegisterBind(reward->Bind(this, MEMBER(*reward, ImagePath), MEMBER(*this, Image)), true);
+    Title->SetText(reward->Title);
+    Msg->SetText(reward->Description);
+    CollectBtn->Owner().SetActive(reward->ShowCollectButton);
+    BtnText->SetText(reward->BtnText);
+    RewardElementListAdapter->InitAdapter({this, &RewardPopupView::OnUpdateLevelElementList});
+    RegisterBind(reward->Bind(this, MEMBER(*reward, RewardElementVMList), &RewardPopupView::OnUpdateLevelElementList),
+                 false);
+}
+
+void RewardPopupView::OnUpdateLevelElementList() {
+    auto reward = ViewModel();
+    if (!reward || reward->RewardElementVMList.empty() || !RewardElementListAdapter->IsInitialised()) return;
+    RewardElementListAdapter->SetItems(reward->RewardElementVMList);
+}
