@@ -11,8 +11,8 @@ static void ShowPopup(const char* title, const char* body, const char* icon, con
     Open<PopupView>([=](PopupViewModel& popup) { popup.Init(title, body, icon, answer(yes), answer(no)); });
 }
 
-const std::map<std::string, std::function<void()>>& ViewSamples() {
-    static const std::map<std::string, std::function<void()>> samples = {
+static ViewSampleMap SharedSamples() {
+    return {
         {"PopupView",
          [] {
              ShowPopup("Leave the contest?", "Your look stays in your wardrobe, but the judges won't see it.", "gems",
@@ -37,5 +37,13 @@ const std::map<std::string, std::function<void()>>& ViewSamples() {
         {"LoadingView", [] { Open<LoadingView>(); }},
         {"NetworkUnstableView", [] { Open<NetworkUnstableView>(); }},
     };
+}
+
+const ViewSampleMap& ViewSamples() {
+    static const ViewSampleMap samples = [] {
+        ViewSampleMap all = SharedSamples();
+        AddFrameSamples(all);
+        return all;
+    }();
     return samples;
 }

@@ -6,4 +6,8 @@
 #include <map>
 #include <string>
 
-const std::map<std::string, std::function<void()>>& ViewSamples();
+using ViewSampleMap = std::map<std::string, std::function<void()>>;
+const ViewSampleMap& ViewSamples();
+
+// Of the folders of screens, each in a file of its own.
+void AddFrameSamples(ViewSampleMap& samples);

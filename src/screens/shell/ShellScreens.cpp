@@ -1,14 +1,18 @@
 #include "screens/shell/ShellScreens.h"
 
+#include "screens/shell/AskForSubmitProfileIconView.h"
 #include "screens/shell/BasicRewardPopupView.h"
 #include "screens/shell/DailyBonusView.h"
 #include "screens/shell/DailyRewardsView.h"
+#include "screens/shell/HUDView.h"
 #include "screens/shell/InboxView.h"
 #include "screens/shell/LevelInfoPopupView.h"
 #include "screens/shell/LevelUpProductView.h"
 #include "screens/shell/LevelUpView.h"
 #include "screens/shell/NewsletterPopupView.h"
+#include "screens/shell/ProfileInfoElementView.h"
 #include "screens/shell/RewardPopupView.h"
+#include "screens/shell/SettingView.h"
 #include "screens/shell/StartView.h"
 #include "screens/shell/TutorialPopupView.h"
 
@@ -20,4 +24,6 @@ void RegisterShellScreens() {
     RegisterTypes<LevelUpView, LevelUpElementListAdapter, LevelUpElementView, LevelUpProductView, LevelInfoPopupView,
                   LevelUpProductElementListAdapter, LevelUpProductElementView>();
     RegisterTypes<DailyRewardsView, DailyBonusView>();
+    RegisterTypes<HUDView, SettingView, SettingElementView>();
+    RegisterTypes<ProfileInfoElementView, AskForSubmitProfileIconView>();
 }

@@ -1,0 +1,132 @@
+#include "screens/shell/SettingView.h"
+
+#include "core/SoundManager.h"
+#include "core/util/UIRectExtensions.h"
+#include "data/LocalizationService.h"
+#include "game/GameManager.h"
+#include "services/UserDataService.h"
+#include "ui/view/UIViewController.h"
+
+using namespace engine;
+using Kovrel::KVS::Localization::LocalizationService;
+
+void SettingView::Describe(TypeBuilder<SettingView>& type) {
+    type.Base<UIView<SettingViewModel>>();
+    FIELDS(Title, BuildVersion, BackBtn, SettingList);
+}
+
+void SettingView::FinishInit() {
+    UIView::FinishInit();
+    auto model = ViewModel();
+    BuildVersion->SetText(GameManager::Instance->BuildLabel());
+    CoreExtensions::UIRectExtensions::Top(RectTransform(), -UIViewController::Instance()->TopOffset());
+    RegisterBind(Bind(this, MEMBER(*this, BackBtn),
+                      [this] {
+                          SoundManager::Instance()->Play(SoundTag::NormalButton);
+                          ViewModel()->OnBackBtnClicked();
+                      }),
+                 false);
+    settings_.InitListView(*SettingList, "SettingElementView", model->SettingElementVMList);
+    RegisterBind(model->Bind(this, MEMBER(*model, ReloadSettingElementList),
+                             [this] {
+                                 settings_.SetNewItemList(ViewModel()->SettingElementVMList, true);
+                                 settings_.RefreshAllShownItem();
+                                 UpdateUI();
+                             }),
+                 false);
+    UpdateUI();
+}
+
+void SettingView::UpdateUI() {
+    BackBtn->Owner().SetActive(bool(ViewModel()->OnBackBtnClickedAction));
+    Title->SetText(GlobalNamingText().Settings());
+}
+
+void SettingViewModel::OnViewShowing() {
+    BaseViewModel::OnViewShowing();
+    CreateMainPage();
+}
+
+// An action that opens another page takes the place of itself.
+void SettingViewModel::OnBackBtnClicked() {
+    if (auto back = OnBackBtnClickedAction) back();
+}
+
+void SettingViewModel::ShowPage(std::vector<Element> rows, Action<> back) {
+    OnBackBtnClickedAction = std::move(back);
+    SettingElementVMList = std::move(rows);
+    OnPropertyChanged(MEMBER(*this, ReloadSettingElementList));
+}
+
+void SettingViewModel::CreateMainPage() {
+    ShowPage({CreateSoundEffectElement(), CreateLangaugeElement(), CreateNotificationElement()}, [this] {
+        UIViewController::Instance()->CloseView(std::static_pointer_cast<BaseViewModel>(shared_from_this()), true);
+    });
+}
+void SettingViewModel::CreateLanguagePage() {
+    std::vector<Element> rows;
+    for (auto& language : LocalizationService::SupportLanguages()) {
+        rows.push_back(CreateLangaugeSelectionElement(language.SystemLanguage));
+    }
+    ShowPage(std::move(rows), {this, &SettingViewModel::CreateMainPage});
+}
+void SettingViewModel::CreateNotificationPage() {
+    auto& texts = GlobalNamingText();
+    ShowPage({CreateStoredToggle(texts.NotificationNewChallengeSetting(), NOTIFICATION_START_CHALLENGE),
+              CreateStoredToggle(texts.NotificationVotingSetting(), NOTIFICATION_VOTE_CHALLENGE),
+              CreateStoredToggle(texts.NotificationResultSetting(), NOTIFICATION_RESULT_CHALLENGE)},
+             {this, &SettingViewModel::CreateMainPage});
+}
+
+SettingViewModel::Element SettingViewModel::CreateToggleElement(const std::string& title, bool isOn,
+                                                                Action<SettingElementViewModel&> OnToggleChanged) {
+    auto row = std::make_shared<SettingElementViewModel>();
+    row->Title = title;
+    row->ShowToggle = true;
+    row->IsOn = isOn;
+    row->OnClicked += [OnToggleChanged](SettingElementViewModel& clicked) {
+        clicked.SetIsOn(!clicked.IsOn);
+        OnToggleChanged(clicked);
+    };
+    return row;
+}
+SettingViewModel::Element SettingViewModel::CreateStoredToggle(const std::string& title, const char* key) {
+    auto profile = UserDataService();
+    return CreateToggleElement(title, profile->GetSetting(key),
+                               [profile, key](SettingElementViewModel& row) { profile->SetSetting(key, row.IsOn); });
+}
+SettingViewModel::Element SettingViewModel::CreateSoundEffectElement() {
+    auto row = CreateStoredToggle(GlobalNamingText().Sound(), SOUND_EFFECT);
+    row->OnClicked += [](SettingElementViewModel& clicked) {
+        SoundManager::Instance()->CanPlaySound = clicked.IsOn;
+        SoundManager::Instance()->PlayBackgroundMusic();
+    };
+    return row;
+}
+
+SettingViewModel::Element SettingViewModel::CreateLangaugeElement() {
+    auto row = std::make_shared<SettingElementViewModel>();
+    row->Title = GlobalNamingText().Language();
+    row->Value = LocalizationService::SelectedLanguage().DisplayName;
+    row->ShowEnterIcon = true;
+    row->OnClicked += [this](SettingElementViewModel&) { CreateLanguagePage(); };
+    return row;
+}
+SettingViewModel::Element SettingViewModel::CreateNotificationElement() {
+    auto row = std::make_shared<SettingElementViewModel>();
+    row->Title = GlobalNamingText().Notification();
+    row->ShowEnterIcon = true;
+    row->OnClicked += [this](SettingElementViewModel&) { CreateNotificationPage(); };
+    return row;
+}
+// The game starts over in the new language once its texts are there.
+SettingViewModel::Element SettingViewModel::CreateLangaugeSelectionElement(SystemLanguage systemLanguage) {
+    auto& language = LocalizationService::GetLanguageInfo(systemLanguage);
+    auto row = std::make_shared<SettingElementViewModel>();
+    row->Title = language.DisplayName;
+    row->ShowEnterIcon = true;
+    row->OnClicked += [language](SettingElementViewModel&) {
+        GameManager::Instance->SetLanguageDB(language, nullptr, [] { GameManager::Instance->Restart(); });
+    };
+    return row;
+}
