@@ -22,6 +22,10 @@ void IAP::Describe(engine::TypeBuilder<IAP>& type) {
 std::string IAP::ImagePath() const {
     return Format("Images/2x/IAP/{0}.etc2.pvr", IAPId);
 }
+std::shared_ptr<::IAPObject> IAP::IAPObject() const {
+    IAPType type = CurrencyType() == ::CurrencyType::CURRENCY_GEM ? IAPType::GEM : IAPType::COIN;
+    return Ask::Player()->GetIAPObject(type, IAPId, ParsePrice(Cost), Sku);
+}
 
 void Convertion::Describe(engine::TypeBuilder<Convertion>& type) {
     type.Table("convertion");

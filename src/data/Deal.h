@@ -28,6 +28,8 @@ public:
     std::string CurrencyIcon() const { return CurrencyTool::GetCurrencyIcon(CurrencyType()); }
     std::string CurrencyDetailIcon() const { return CurrencyTool::GetCurrencyIconDetail(CurrencyType()); }
     std::string ImagePath() const;
+    // The player's purchase record of this pack, or a new one that isn't kept.
+    std::shared_ptr<::IAPObject> IAPObject() const;
 };
 
 class Convertion : public Data::Row<Convertion> {

@@ -21,6 +21,8 @@
 #include "screens/dressup/DressupScreens.h"
 #include "screens/shell/ShellScreens.h"
 #include "screens/shell/StartView.h"
+#include "services/IAPManager.h"
+#include "services/MobileNotificationManager.h"
 #include "services/NetworkManager.h"
 #include "services/TimeManager.h"
 #include "ui/ViewTypes.h"
@@ -32,8 +34,8 @@ using namespace engine;
 
 static void RegisterGameTypes() {
     RegisterEngineTypes();
-    RegisterTypes<UIThreadDispatcherRunner, BuildManager, NetworkManager, TimeManager, ResourcesManager, SoundManager,
-                  FontManager, GameManager, PerformanceText>();
+    RegisterTypes<UIThreadDispatcherRunner, BuildManager, MobileNotificationManager, NetworkManager, TimeManager,
+                  IAPManager, ResourcesManager, SoundManager, FontManager, GameManager, PerformanceText>();
     RegisterTypes<Kovrel::ScreenCapturer, CameraShutter, Kovrel::KovrelDebugTraceDebugger>();
     RegisterRenderTypes();
     RegisterViewTypes();

@@ -3,12 +3,24 @@
 #pragma once
 
 #include <functional>
+#include <memory>
 #include <string>
+#include <vector>
 
 #include "data/CurrencyType.h"
 #include "engine/base/Ref.h"
 
 class BaseView;
+class DealThemeObject;
+class IAPObject;
+class InBoxObject;
+namespace engine {
+class Transform;
+}
+namespace Kovrel::KVS::DB {
+class Contest;
+class DealTheme;
+}  // namespace Kovrel::KVS::DB
 
 struct GameScreens {
     struct Button {
@@ -23,6 +35,17 @@ struct GameScreens {
     std::function<void()> CloseUnstableNetwork;
     std::function<void(const std::string& title, const std::string& text, const Button& button)> OpenPopup;
     std::function<void(CurrencyType type, int cost)> OpenNotEnoughCurrency;
+
+    // The banner of a deal theme, at a place in a list of that object's children.
+    std::function<void(engine::Transform& showPlace, std::shared_ptr<Kovrel::KVS::DB::DealTheme> theme,
+                       std::shared_ptr<DealThemeObject> state, int layoutElementIndex)>
+        OpenDealBanner;
+    std::function<void()> CloseDealBanner;
+    // The goods of a purchase that nobody waited for.
+    std::function<void(std::shared_ptr<IAPObject> iap)> ShowPurchase;
+    std::function<void(std::shared_ptr<InBoxObject> letter, std::function<void()> onClosed)> OpenNewsletter;
+    // The contests that players vote on now; none until the hub has loaded them.
+    std::function<const std::vector<std::shared_ptr<Kovrel::KVS::DB::Contest>>*()> ContestsForVote;
 
     // When the game starts over.
     std::function<void()> ClearContestLists, LoadFirstScene;

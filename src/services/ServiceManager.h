@@ -7,16 +7,22 @@
 #include "data/DataServices.h"
 #include "services/LaterService.h"
 
+class AdMobService;
 class AppDataService;
 class AppsFlyerService;
 class CareerService;
 class ContestService;
+class DealService;
 class FirebaseAuthService;
 class FirebaseCrashlyticsService;
 class FirebaseDatabaseService;
 class FirebaseRemoteConfigService;
 class FirebaseStorageService;
+class IAPService;
+class InBoxService;
 class LevelService;
+class MobileNotificationService;
+class PolljoyService;
 class StatisticsService;
 class UserDataService;
 class UserPreferenceService;
@@ -32,8 +38,14 @@ public:
     std::shared_ptr<::FirebaseDatabaseService> FirebaseDatabaseService;
     std::shared_ptr<::FirebaseAuthService> FirebaseAuthService;
     std::shared_ptr<::FirebaseCrashlyticsService> FirebaseCrashlyticsService;
+    std::shared_ptr<::AdMobService> AdMobService;
     std::shared_ptr<::UserPreferenceService> UserPreferenceService;
+    std::shared_ptr<::InBoxService> InBoxService;
     std::shared_ptr<::StatisticsService> StatisticsService;
+    std::shared_ptr<::MobileNotificationService> MobileNotificationService;
+    std::shared_ptr<::DealService> DealService;
+    std::shared_ptr<::IAPService> IAPService;
+    std::shared_ptr<::PolljoyService> PolljoyService;
     std::shared_ptr<::LevelService> LevelService;
     std::shared_ptr<::AppsFlyerService> AppsFlyerService;
 

@@ -1,0 +1,95 @@
+// A shop that takes no money. What was paid for and not yet confirmed is kept in purchases.json in the player's cloud
+// folder, as a real shop keeps it.
+#include "platform/AppStore.h"
+
+#include "data/Deal.h"
+#include "engine/base/Log.h"
+#include "engine/base/OrderedMap.h"
+#include "engine/base/Text.h"
+#include "engine/file/Files.h"
+#include "engine/file/Json.h"
+#include "engine/run/Threads.h"
+#include "platform/local/LocalAppStore.h"
+#include "platform/local/LocalCloud.h"
+#include "services/AppDataService.h"
+
+using namespace engine;
+
+namespace {
+
+class LocalStore : public AppStore, public std::enable_shared_from_this<LocalStore> {
+public:
+    Shop CurrentShop() const override { return Shop::Other; }
+    void Initialize(Ref<Listener> listener, std::vector<ProductDefinition> products) override {
+        listener_ = listener;
+        products_.clear();
+        OrderedMap<std::string, std::string> prices;
+        for (auto& row : Kovrel::KVS::Ask::Catalogue()->GetIAPList()) prices.Set(row->Sku, row->Cost);
+        for (auto& one : products) products_.push_back({one.Id, prices[one.Id], ""});
+        PostToMain([this] { Open(); });
+    }
+    std::vector<StoreProduct> Products() const override { return products_; }
+
+    void InitiatePurchase(const std::string& productId) override {
+        auto known = std::find_if(products_.begin(), products_.end(), [&](auto& one) { return one.Id == productId; });
+        StoreProduct product = known == products_.end() ? StoreProduct{productId} : *known;
+        auto answer = [this, product](std::optional<PurchaseFailureReason> failure) {
+            PostToMain([this, product, failure] { failure ? Fail(product, *failure) : Pay(product); });
+        };
+        if (known == products_.end()) return answer(PurchaseFailureReason::ProductUnavailable);
+        if (Unconfirmed().Contains(productId)) return answer(PurchaseFailureReason::ExistingPurchasePending);
+        LocalAppStore::AskPlayer ? LocalAppStore::AskPlayer(product, answer) : answer(std::nullopt);
+    }
+    void RestoreTransactions(std::function<void(bool)> completed) override {
+        PostToMain([completed] { completed(true); });
+    }
+    std::string LastErrorCode() const override { return errorCode_; }
+    std::string LastFailureDescription() const override { return ""; }
+
+private:
+    using Receipts = OrderedMap<std::string, std::string>;  // by product
+
+    static Receipts Unconfirmed() {
+        Receipts receipts;
+        std::string file = LocalCloud("purchases.json");
+        if (Files::Exists(file))
+            Convert<Receipts>::From(receipts, TryParseJson(Files::ReadText(file)).value_or(Value()));
+        return receipts;
+    }
+    static void Keep(const Receipts& receipts) { Files::Write(LocalCloud("purchases.json"), ToJson(receipts)); }
+
+    void Open() {
+        if (!listener_) return;
+        if (products_.empty()) return listener_->OnInitializeFailed(InitializationFailureReason::NoProductsAvailable);
+        listener_->OnInitialized(shared_from_this());
+        for (auto& [id, receipt] : Unconfirmed()) Report({id, "", receipt});
+    }
+    void Pay(StoreProduct product) {
+        product.Receipt = NewGuid();
+        Receipts receipts = Unconfirmed();
+        receipts.Set(product.Id, product.Receipt);
+        Keep(receipts);
+        Report(product);
+    }
+    void Report(const StoreProduct& product) {
+        if (!listener_ || listener_->ProcessPurchase(product) == PurchaseProcessingResult::Pending) return;
+        Receipts receipts = Unconfirmed();
+        receipts.Remove(product.Id);
+        Keep(receipts);
+    }
+    void Fail(const StoreProduct& product, PurchaseFailureReason reason) {
+        errorCode_ = EnumText(reason);
+        if (listener_) listener_->OnPurchaseFailed(product, reason);
+    }
+
+    Ref<Listener> listener_;
+    std::vector<StoreProduct> products_;
+    std::string errorCode_;
+};
+
+}  // namespace
+
+std::shared_ptr<AppStore> AppStore::Default() {
+    static auto store = std::make_shared<LocalStore>();
+    return store;
+}

@@ -1,0 +1,99 @@
+#include "services/AdMobService.h"
+
+#include "core/SoundManager.h"
+#include "core/UIThreadDispatcher.h"
+#include "engine/run/Threads.h"
+#include "engine/run/Tween.h"
+#include "game/GameManager.h"
+#include "services/ServiceManager.h"
+#include "services/StatisticsService.h"
+
+using namespace engine;
+
+static constexpr int Network = 6;  // as the statistics number it
+static constexpr int LongestWait = 64;
+
+void AdMobService::Init(const std::string& appId, const AdmobAdUnitIdInfo& info) {
+    appId_ = appId;
+    units_ = info;
+    if (appId.empty()) return;
+    MobileAds::Initialize(appId);
+    rewardBasedVideo_ = MobileAds::RewardBasedVideo();
+    if (!units_.BasicInterstitial.empty()) {
+        interstitial_ = MobileAds::Interstitial();
+        interstitial_->Load(units_.BasicInterstitial);
+        interstitial_->Closed.Add(WhileAlive(this, [this] { interstitial_->Load(units_.BasicInterstitial); }));
+        interstitial_->Loaded.Add(WhileAlive(this, [this] {
+            if (onInterstitialLoaded_) onInterstitialLoaded_();
+        }));
+        interstitial_->FailedToLoad.Add([](const std::string& reason) {
+            if (GameManager::Instance) GameManager::Instance->LogError(reason);
+        });
+    }
+    rewardBasedVideo_->Closed.Add({this, &AdMobService::OnVideoClosed});
+    rewardBasedVideo_->Completed.Add(WhileAlive(this, [this] {
+        if (onRewardAdCompleted_) onRewardAdCompleted_();
+    }));
+    rewardBasedVideo_->Rewarded.Add({this, &AdMobService::OnVideoRewarded});
+    rewardBasedVideo_->FailedToLoad.Add(WhileAlive(this, [this](const std::string&) { OnVideoFailed(); }));
+    rewardBasedVideo_->Loaded.Add({this, &AdMobService::OnVideoLoaded});
+    RequestRewardBasicRewardAd();
+}
+
+void AdMobService::RequestRewardBasicRewardAd(std::function<void()> onRewardAdLoaded) {
+    if (!rewardBasedVideo_ || units_.BasicReward.empty()) return;
+    ++requests_;
+    onRewardAdLoaded_ = std::move(onRewardAdLoaded);
+    rewardBasedVideo_->Load(units_.BasicReward);
+}
+
+void AdMobService::ShowRewardAd(std::function<void()> onClosed, std::function<void()> onCompleted,
+                                std::function<void(const AdReward&)> onRewarded) {
+    if (!IsRewardAdLoaded()) return;
+    onRewardAdClosed_ = std::move(onClosed);
+    onRewardAdCompleted_ = std::move(onCompleted);
+    onRewardAdRewarded_ = std::move(onRewarded);
+    ServiceManager::Instance()->StatisticsService->LogAdsStart(false, Network, units_.BasicReward);
+    rewardBasedVideo_->Show();
+}
+
+void AdMobService::OnVideoLoaded() {
+    failures_ = 0;
+    if (onRewardAdLoaded_) onRewardAdLoaded_();
+    ServiceManager::Instance()->StatisticsService->LogAdOffer(false, Network, "");
+}
+
+// The first time it is tried again at once. Without a network that would never end, so the pauses grow.
+void AdMobService::OnVideoFailed() {
+    if (++failures_ == 1) return RequestRewardBasicRewardAd();
+    onRewardAdLoaded_ = nullptr;
+    float wait = float(std::min(1 << std::min(failures_ - 1, 6), LongestWait));
+    PostToMain(WhileAlive(this, [this, wait, request = requests_.load()] {
+        auto again = WhileAlive(this, [this, request] {
+            if (requests_ == request) RequestRewardBasicRewardAd();
+        });
+        Sequence().Unscaled().AppendInterval(wait).AppendCallback(again);
+    }));
+}
+
+void AdMobService::OnVideoRewarded(const AdReward& reward) {
+    UIThreadDispatcher::EnqueueOnMainThread([] { SoundManager::Instance()->Play(SoundTag::AfterVideo); });
+    ServiceManager::Instance()->StatisticsService->LogAdComplete(false, Network, units_.BasicReward);
+    if (onRewardAdRewarded_) onRewardAdRewarded_(reward);
+}
+
+void AdMobService::OnVideoClosed() {
+    RequestRewardBasicRewardAd();
+    ServiceManager::Instance()->StatisticsService->LogAdSkip(false, Network, units_.BasicReward);
+    if (onRewardAdClosed_) onRewardAdClosed_();
+}
+
+void AdMobService::LoadInterstitialAd(std::function<void()> onInterstitialLoadedAction) {
+    if (!interstitial_) return;
+    if (interstitial_->IsLoaded()) return onInterstitialLoadedAction();
+    onInterstitialLoaded_ = std::move(onInterstitialLoadedAction);
+    interstitial_->Load(units_.BasicInterstitial);
+}
+void AdMobService::ShowInterstitialAd() {
+    if (interstitial_ && interstitial_->IsLoaded()) interstitial_->Show();
+}

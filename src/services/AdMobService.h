@@ -1,0 +1,39 @@
+// The game's advertisements: one video for a reward, always loaded in advance, and one picture over the whole screen.
+// What a video is worth, the screen that offers it decides.
+//
+//   ads->ShowRewardAd(nullptr, nullptr, [this](const AdReward&) { ... });     may come on any thread
+#pragma once
+
+#include "core/BuildInfo.h"
+#include "platform/MobileAds.h"
+
+class AdMobService : public std::enable_shared_from_this<AdMobService> {
+public:
+    // Without an app id there are no advertisements in this run.
+    void Init(const std::string& appId, const AdmobAdUnitIdInfo& info);
+
+    // `onRewardAdLoaded` takes the place of an earlier one, also when it is none; a video that can't be loaded drops
+    // it.
+    void RequestRewardBasicRewardAd(std::function<void()> onRewardAdLoaded = nullptr);
+    bool IsRewardAdLoaded() const { return rewardBasedVideo_ && rewardBasedVideo_->IsLoaded(); }
+    // Without a loaded video nothing happens. When the video is closed the next one is loaded.
+    void ShowRewardAd(std::function<void()> onClosed, std::function<void()> onCompleted,
+                      std::function<void(const AdReward&)> onRewarded);
+
+    void LoadInterstitialAd(std::function<void()> onInterstitialLoadedAction);
+    void ShowInterstitialAd();
+
+private:
+    void OnVideoLoaded();
+    void OnVideoFailed();
+    void OnVideoRewarded(const AdReward& reward);
+    void OnVideoClosed();
+
+    std::string appId_;
+    AdmobAdUnitIdInfo units_;
+    std::shared_ptr<MobileAd> rewardBasedVideo_, interstitial_;
+    std::function<void()> onRewardAdLoaded_, onRewardAdClosed_, onRewardAdCompleted_, onInterstitialLoaded_;
+    std::function<void(const AdReward&)> onRewardAdRewarded_;
+    std::atomic<int> failures_ = 0;  // in a row
+    std::atomic<int> requests_ = 0;
+};

@@ -1,0 +1,279 @@
+#include "services/InBoxService.h"
+
+#include "core/util/ScalarExtensions.h"
+#include "data/Career.h"
+#include "data/Level.h"
+#include "data/LocalizationService.h"
+#include "engine/base/Log.h"
+#include "engine/base/Text.h"
+#include "engine/file/Json.h"
+#include "game/GameScreens.h"
+#include "services/AppDataService.h"
+#include "services/CareerService.h"
+#include "services/ContestService.h"
+#include "services/PolljoyService.h"
+#include "services/ServiceManager.h"
+#include "services/UserDataService.h"
+
+using namespace engine;
+using namespace Kovrel::KVS::Ask;
+
+static constexpr const char* Topic = "zuzuKorb";
+static constexpr int ContestsBeforeWelcome = 2;
+
+// --- Messages
+
+std::string InBoxService::GetId() {
+    return NewGuid();
+}
+std::string InBoxService::GetInBoxIcon(InBoxObjectType type) {
+    using enum InBoxObjectType;
+    return type == GIVE_AWAY || type == CHALLENGE_RESULT || type == NEWSLETTER ? "challenges"
+           : type == DAILY_REWARD                                              ? "coins"
+                                                                               : "";
+}
+
+InBoxService::Entry InBoxService::Create(InBoxObjectType type) const {
+    auto entry = std::make_shared<InBoxObject>();
+    entry->Id = GetId();
+    entry->InBoxObjectType = type;
+    entry->TitleSprite = GetInBoxIcon(type);
+    return entry;
+}
+InBoxService::Entry InBoxService::CreateNewsletterObject(const std::string& title, const std::string& shortDescription,
+                                                         const std::string& descriptionImage,
+                                                         const std::string& fullDescription,
+                                                         const std::string& buttonText, int coin, int gem,
+                                                         int ticket) const {
+    auto entry = Create(InBoxObjectType::NEWSLETTER);
+    entry->Title = title;
+    entry->ShortDescription = shortDescription;
+    entry->DescriptionImage = descriptionImage;
+    entry->FullDescription = fullDescription;
+    entry->ButtonText = buttonText;
+    entry->RewardCoin = coin;
+    entry->RewardGem = gem;
+    entry->RewardTicket = ticket;
+    return entry;
+}
+InBoxService::Entry InBoxService::CreateGiveAwayObject(const std::string& title, const std::string& msg, int coin,
+                                                       int gem, int ticket, int productId) const {
+    auto entry = Create(InBoxObjectType::GIVE_AWAY);
+    entry->Title = title;
+    entry->ShortDescription = msg;
+    entry->RewardCoin = coin;
+    entry->RewardGem = gem;
+    entry->RewardTicket = ticket;
+    entry->RewardProduct = productId;
+    return entry;
+}
+static std::string ResultTitle() {
+    auto& texts = Texts()->GlobalNamingText;
+    return texts.Challenge() + " " + texts.Result();
+}
+InBoxService::Entry InBoxService::CreateCareerResultObject(const Kovrel::KVS::DB::Career& career) const {
+    auto entry = Create(InBoxObjectType::CHALLENGE_RESULT);
+    entry->Title = ResultTitle();
+    entry->ShortDescription = career.Title();
+    entry->CareerId = career.CareerId;
+    return entry;
+}
+InBoxService::Entry InBoxService::CreateChallengeResultObject(
+    const std::shared_ptr<ContestEntityInfo>& info, const std::shared_ptr<Kovrel::KVS::DB::Contest>& contest) const {
+    auto entry = Create(InBoxObjectType::CHALLENGE_RESULT);
+    entry->Title = ResultTitle();
+    entry->ShortDescription = contest->Title;
+    entry->Contest = contest;
+    entry->ContestEntityInfo = info;
+    return entry;
+}
+InBoxService::Entry InBoxService::CreateDailyRewardObject(int coin, int gem, int ticket, int productId) const {
+    auto entry = Create(InBoxObjectType::DAILY_REWARD);
+    entry->Title = entry->ShortDescription = Texts()->GlobalNamingText.Daily();
+    entry->RewardCoin = coin;
+    entry->RewardGem = gem;
+    entry->RewardTicket = ticket;
+    entry->RewardProduct = productId;
+    return entry;
+}
+
+// Pushed texts are written by hand. A letter's rewards may have a fraction, which is cut off; what is no number is 0.
+static int LetterReward(const std::string& text) {
+    std::string whole = text.substr(0, text.find('.'));
+    bool digits = !whole.empty() && whole.find_first_not_of("0123456789") == std::string::npos;
+    return digits ? CoreExtensions::ConversionExtensions::ToInt(whole, 0) : 0;
+}
+static int GiftReward(const std::string& text) {
+    return std::max(0, CoreExtensions::ConversionExtensions::ToInt(text, 0));
+}
+
+InBoxService::Entry InBoxService::CreateInBoxObject(InBoxObjectType type, const Data& data) const {
+    auto text = [&](const char* name) {
+        const std::string* value = data.Find(name);
+        return value ? *value : "";
+    };
+    if (type == InBoxObjectType::NEWSLETTER) {
+        return CreateNewsletterObject(text("TITLE"), text("SHORT_DESCRIPTION"), text("DESCRIPTION_IMAGE"),
+                                      text("FULLDESCRIPTION"), text("BUTTON_TEXT"), LetterReward(text("COIN")),
+                                      LetterReward(text("GEM")), LetterReward(text("TICKET")));
+    }
+    if (type == InBoxObjectType::GIVE_AWAY) {
+        return CreateGiveAwayObject(text("TITLE"), text("SHORT_DESCRIPTION"), GiftReward(text("COIN")),
+                                    GiftReward(text("GEM")), GiftReward(text("TICKET")),
+                                    GiftReward(text("PRODUCT_ID")));
+    }
+    return nullptr;
+}
+
+std::shared_ptr<InBoxPoll> InBoxService::CreatePoll(const PolljoyPoll& poll) const {
+    auto copy = std::make_shared<InBoxPoll>();
+    copy->AppName = poll.AppName;
+    copy->AppId = poll.AppId;
+    for (auto& [choice, address] : poll.ChoiceImageUrl) copy->ChoiceImageUrl.push_back(address);
+    copy->Choices = poll.Choices;
+    copy->SubmitButtonText = poll.SubmitButtonText;
+    copy->UserId = poll.UserId;
+    copy->UserType = poll.UserType;
+    copy->VirtualAmount = poll.VirtualAmount;
+    copy->VirtualCurrency = poll.VirtualCurrency;
+    copy->CollectMsgText = poll.CollectMsgText;
+    copy->ThankyouMsgText = poll.ThankyouMsgText;
+    copy->VirtualRewardAnswer = poll.VirtualRewardAnswer;
+    copy->PollId = poll.PollId;
+    copy->PollToken = poll.PollToken;
+    copy->PollText = poll.PollText;
+    copy->PollRewardImageUrl = poll.PollRewardImageUrl;
+    copy->Type = poll.Type;
+    return copy;
+}
+
+// --- Pushed messages
+
+void InBoxService::Init() {
+    auto messaging = CloudMessaging::Default();
+    messaging->TokenReceived.Add({this, &InBoxService::OnTokenReceived});
+    messaging->MessageReceived.Add({this, &InBoxService::OnMessageReceived});
+    messaging->RegisterOnStart();
+}
+
+void InBoxService::OnTokenReceived(const std::string&) {
+    auto messaging = CloudMessaging::Default();
+    messaging->RequestPermission().ThenOnMain([](auto&) { Log::Warning("RequestPermissionAsync"); });
+    messaging->Subscribe(Topic).ThenOnMain([](auto&) { Log::Warning("SubscribeAsynced"); });
+}
+
+void InBoxService::OnMessageReceived(const Data& data) {
+    const std::string* kind = data.Find("TYPE");
+    if (!kind) return;
+    auto type = EnumFromText(*kind, EnumNames<InBoxObjectType>);
+    if (!type) return Log::Warning("Wrong InBoxType: " + *kind);
+    Entry entry = CreateInBoxObject(InBoxObjectType(*type), data);
+    if (!entry) return Log::Warning("Not support InBoxType: " + *kind);
+    Player()->UpdateInBoxObject(entry, true);
+}
+
+// --- What the game finds itself
+
+void InBoxService::GetInBoxList() {
+    auto player = Player();
+    player->RemoveAllInBoxPoll(false);
+    player->RemoveAllNonSubmittedChallenges(true);
+    Load(&InBoxService::isLoadingCareer_, &InBoxService::GetCareerInBoxList);
+    Load(&InBoxService::isLoadingContest_, &InBoxService::GetContestInBoxList);
+    Load(&InBoxService::isLoadingLocal_, &InBoxService::GetLocalInBoxList);
+    Load(&InBoxService::isLoadingPolljoy_, &InBoxService::GetPolljoyInBoxList);
+}
+
+// A loader that finds nothing new doesn't complete, and isn't asked again in this run.
+void InBoxService::Load(bool InBoxService::*isLoading, Loader loader) {
+    if (std::exchange(this->*isLoading, true)) return;
+    (this->*loader)([self = shared_from_this(), isLoading](const List& found) {
+        Player()->UpdateInBoxObject(found);
+        (*self).*isLoading = false;
+    });
+}
+
+static const std::vector<std::shared_ptr<InBoxObject>>& Known() {
+    return Player()->UserData->InBoxObjectList;
+}
+static bool KnowsContestResult(int contestId) {
+    return std::any_of(Known().begin(), Known().end(), [&](auto& one) {
+        return one->InBoxObjectType == InBoxObjectType::CHALLENGE_RESULT && one->ContestEntityInfo &&
+               one->ContestEntityInfo->contest_id == contestId;
+    });
+}
+
+void InBoxService::GetCareerInBoxList(Completed completed) {
+    List found;
+    for (auto& info : Player()->UserData->CareerInfoList) {
+        if (info->Status != CareerStatus::SUBMITED || info->ResultDate >= CurrentTime()) continue;
+        bool known = std::any_of(Known().begin(), Known().end(), [&](auto& one) {
+            return one->InBoxObjectType == InBoxObjectType::CHALLENGE_RESULT && one->CareerId == info->CareerId;
+        });
+        auto career = known ? nullptr : Careers()->GetCareer(info->CareerId);
+        if (career) found.push_back(CreateCareerResultObject(*career));
+    }
+    completed(found);
+}
+
+void InBoxService::GetContestInBoxList(Completed completed) {
+    std::vector<int> ids;
+    std::vector<std::string> texts;
+    for (auto& info : Player()->UserData->ContestEntityInfoList) {
+        if (info->rewarded || info->submitted_count <= 0 || KnowsContestResult(info->contest_id)) continue;
+        ids.push_back(info->contest_id);
+        texts.push_back(std::to_string(info->contest_id));
+    }
+    if (ids.empty()) return;
+    Log::Line("GetContestInBoxList: " + Join(texts, ","));
+    auto contests = ServiceManager::Instance()->ContestService;
+    auto take = [self = shared_from_this(), completed](std::shared_ptr<Kovrel::KVS::DB::Contest> contest,
+                                                       const std::shared_ptr<ContestEntityInfo>& record) {
+        if (!record) return;
+        Log::Warning(ToJson(*record));
+        auto own = Player()->GetContestEntityInfo(record->contest_id);
+        if (!own || KnowsContestResult(record->contest_id)) return;
+        own->total_user_count = record->total_user_count;
+        own->rank = record->rank;
+        own->score = record->score;
+        completed({self->CreateChallengeResultObject(own, contest)});
+    };
+    contests->ActionGetContestListByStatus(ContestStatus::FINISHED, ids, [contests, take](auto finished) {
+        for (auto& contest : finished)
+            contests->ActionGetRecord(contest->ContestId, [take, contest](auto record) { take(contest, record); });
+    });
+}
+
+void InBoxService::GetLocalInBoxList(Completed completed) {
+    auto player = Player();
+    if (player->SubmittedChallengeCount() <= ContestsBeforeWelcome ||
+        player->ContainFirstStat(InboxMsgTag::InboxMsgWelcome))
+        return completed({});
+    player->LogFirstStat(InboxMsgTag::InboxMsgWelcome);
+    auto letter = Catalogue()->GetInboxMsg(InboxMsgTag::InboxMsgWelcome);
+    if (!letter) return completed({});
+    Entry entry =
+        CreateNewsletterObject(letter->Title(), letter->Text(), letter->HasImage ? letter->ImagePath() : "",
+                               letter->Text(), letter->ButtonText(), letter->Coin, letter->Gem, letter->Ticket);
+    if (letter->AutoShow) {
+        GameScreens::Call(GameScreens::Get().OpenNewsletter, entry, [entry, keep = letter->KeepInInbox] {
+            if (!keep) Player()->RemoveInBoxObject(entry, true);
+        });
+    }
+    completed(letter->KeepInInbox ? List{entry} : List{});
+}
+
+void InBoxService::GetPolljoyInBoxList(Completed completed) {
+    ServiceManager::Instance()->PolljoyService->GetPoll(
+        [self = shared_from_this(), completed](const std::vector<PolljoyPoll>& polls) {
+            List found;
+            for (auto& poll : polls) {
+                bool known = std::any_of(Known().begin(), Known().end(),
+                                         [&](auto& one) { return one->Poll && one->Poll->PollId == poll.PollId; });
+                if (known) continue;
+                found.push_back(self->CreateNewsletterObject(poll.PollText, "", "", "", "", 0, 0, 0));
+                found.back()->Poll = self->CreatePoll(poll);
+            }
+            if (!found.empty()) completed(found);
+        });
+}

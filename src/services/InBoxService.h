@@ -1,0 +1,48 @@
+// Fills the player's inbox: letters and gifts that the makers push, results of contests and careers, the game's own
+// letters and polls. What happens to a message afterwards, the inbox screens and the profile know.
+#pragma once
+
+#include "data/ProfileRecords.h"
+#include "platform/CloudMessaging.h"
+
+struct PolljoyPoll;
+
+class InBoxService : public std::enable_shared_from_this<InBoxService> {
+public:
+    using Entry = std::shared_ptr<InBoxObject>;
+    using Data = CloudMessaging::Data;
+
+    void Init();  // listens to pushed messages
+    void OnTokenReceived(const std::string& token);
+    void OnMessageReceived(const Data& data);
+    // Looks for new results, letters and polls; they follow a little later.
+    void GetInBoxList();
+
+    // New messages, not read and not stored yet.
+    Entry CreateNewsletterObject(const std::string& title, const std::string& shortDescription,
+                                 const std::string& descriptionImage, const std::string& fullDescription,
+                                 const std::string& buttonText, int coin, int gem, int ticket) const;
+    Entry CreateGiveAwayObject(const std::string& title, const std::string& msg, int coin, int gem, int ticket,
+                               int productId) const;
+    Entry CreateCareerResultObject(const Kovrel::KVS::DB::Career& career) const;
+    Entry CreateChallengeResultObject(const std::shared_ptr<ContestEntityInfo>& info,
+                                      const std::shared_ptr<Kovrel::KVS::DB::Contest>& contest) const;
+    Entry CreateDailyRewardObject(int coin, int gem, int ticket, int productId) const;
+    Entry CreateInBoxObject(InBoxObjectType type, const Data& data) const;  // none for kinds that aren't pushed
+    std::shared_ptr<InBoxPoll> CreatePoll(const PolljoyPoll& poll) const;
+    static std::string GetId();
+    static std::string GetInBoxIcon(InBoxObjectType type);  // in the main atlas
+
+private:
+    using List = std::vector<Entry>;
+    using Completed = std::function<void(const List&)>;
+    using Loader = void (InBoxService::*)(Completed);
+    void Load(bool InBoxService::*isLoading, Loader loader);
+    void GetCareerInBoxList(Completed completed);
+    void GetContestInBoxList(Completed completed);
+    void GetLocalInBoxList(Completed completed);
+    void GetPolljoyInBoxList(Completed completed);
+    Entry Create(InBoxObjectType type) const;
+
+    bool isLoadingCareer_ = false, isLoadingContest_ = false, isLoadingLocal_ = false, isLoadingPolljoy_ = false;
+};
