@@ -64,8 +64,10 @@ struct Purchases : testing::Test, SmallGame {
     // The shop opens, as after each start of the game.
     void Start() {
         if (IAPManager::Instance) DestroyNow(&IAPManager::Instance->Owner());
-        Scene::Building scene;
-        SceneObject::Create("Purchases").AddComponent<IAPManager>();
+        {
+            Scene::Building scene;
+            SceneObject::Create("Purchases").AddComponent<IAPManager>();
+        }
         ServiceManager::Instance()->IAPService->Init(ServiceManager::Instance()->UserDataService);
         IAPManager::Instance->Init();
         Run();
@@ -73,9 +75,9 @@ struct Purchases : testing::Test, SmallGame {
     // The game ends without a word; the next start reads what was stored.
     void Restart() {
         WaitForPool();
-        std::string stored = Files::ReadText(folder.File("save/Cloud/Database/users/abc/abcdefgh.json"));
+        std::string stored = folder.File("save/Cloud/Database/users/abc/abcdefgh.json");
         auto player = std::make_shared<UserData>("abcdefgh");
-        FromJson(stored, *player);
+        if (Files::Exists(stored)) FromJson(Files::ReadText(stored), *player);
         Play(player);
         Start();
     }
@@ -126,10 +128,13 @@ TEST_F(Purchases, APaymentIsNeverLostAndNeverCountedTwice) {
         EXPECT_EQ(Files::ReadText(unconfirmed), R"({"other":"r3"})");  // not ours to confirm
         Files::Write(unconfirmed, std::string_view(R"({"game.gems.115": "r1", "other": "r3"})"));
     }
+    Files::Delete(unconfirmed);
     auto open = Pack();
-    open->IsReceived = false;  // as older games left it
+    open->IsReceived = false;  // paid for, but not handed out
+    Ask::Player()->UpdateIAPObject(open, true);
+    ServiceManager::Instance()->FirebaseDatabaseService->Flush();
     Restart();
-    EXPECT_EQ(profile->Gem, 115);
+    EXPECT_EQ(profile->Gem, 230);
 }
 
 TEST_F(Purchases, DealsOpenAndCloseAtEachPlayersTime) {
