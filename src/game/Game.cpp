@@ -21,6 +21,7 @@
 #include "screens/dressup/DressupScreens.h"
 #include "screens/shell/ShellScreens.h"
 #include "screens/shell/StartView.h"
+#include "screens/store/StoreScreens.h"
 #include "services/IAPManager.h"
 #include "services/MobileNotificationManager.h"
 #include "services/NetworkManager.h"
@@ -40,6 +41,7 @@ static void RegisterGameTypes() {
     RegisterRenderTypes();
     RegisterViewTypes();
     RegisterShellScreens();
+    RegisterStoreScreens();
     RegisterDressupScreens();
     RegisterContestScreens();
 }

@@ -63,6 +63,7 @@ constexpr LayerOfView Layers[] = {
     {"BubbleAlertView", UILayer::Top},
     {"IPopupView", UILayer::Top},
     {"IAPView", UILayer::Top},
+    {"PurchaseSheetView", UILayer::Top},
     {"ContestDetailPanelView", UILayer::Top},
     {"CareerDetailPanelView", UILayer::Top},
     {"IDebugView", UILayer::Top},

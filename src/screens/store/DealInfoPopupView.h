@@ -1,0 +1,61 @@
+// One deal of a timed theme: its picture, the best pieces, the price and the time that is left. Arrows lead to the
+// other themes, the info button to all deals of this one.
+//
+//   Open<DealInfoPopupView>([theme](auto& popup) { popup.Init(theme); });
+#pragma once
+
+#include "data/Deal.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
+#include "screens/store/DealInfoElementView.h"
+#include "ui/view/UIView.h"
+#include "ui/view/ViewMarkers.h"
+
+class DealInfoPopupViewModel : public BaseViewModel {
+public:
+    using ThemePtr = std::shared_ptr<Kovrel::KVS::DB::DealTheme>;
+    using ThemeList = Kovrel::KVS::DB::List<Kovrel::KVS::DB::DealTheme>;
+
+    ThemeList DealThemeList;
+    int CurrentDealThemeIndex = 0;
+    int TargetDealIndex = 2;  // the theme's largest deal, or its last
+    std::shared_ptr<Kovrel::KVS::DB::Deal> SelectedDeal;
+    std::string ImagePath;
+    std::vector<std::string> DealItemIcons;  // of the first five pieces
+    std::vector<std::shared_ptr<DealInfoElementViewModel>> DealInfoVMList;
+
+    void Init(ThemePtr dealTheme) { Init(ThemeList{std::move(dealTheme)}, 0); }
+    // Themes without a deal are left out; without any theme the popup closes again.
+    void Init(ThemeList dealThemeList, int index);
+    ThemePtr CurrentDealTheme() const;
+    void UpdateDealTheme();
+    void MoveToPreviousDealTheme() { Move(1); }
+    void MoveToNextDealTheme() { Move(-1); }
+    void OnBuyBtnClicked();
+    void OnInfoBtnClicked();
+    void OnCloseBtnClicked();
+
+private:
+    void Move(int by);
+};
+
+class DealInfoPopupView : public UIView<DealInfoPopupViewModel>, public IPopupView {
+    DESCRIBED(DealInfoPopupView)
+public:
+    engine::Ref<engine::Button> CloseBtn, LeftBtn, RightBtn, DealBuyBtn, DealInfoBtn, DealImageBtn;
+    engine::Ref<engine::Text> ThemeName, Title, RemainTime, DealCost, ItemCountLabel, ItemTextLabel, TotalTextLabel,
+        BestItemLabel;
+    engine::Ref<engine::RawImage> Image;
+    std::vector<engine::Ref<engine::RawImage>> Images;
+    engine::Ref<::DealInfoElementListAdapter> DealInfoElementListAdapter;
+
+    void FinishInit() override;
+    void OnDestroyed() override;
+    void OnTick();
+    void OnUpdateDealInfoElementList();  // from any thread
+
+private:
+    void ShowDeal();
+    void ShowPieces();
+};

@@ -1,0 +1,35 @@
+#include "screens/store/NewDealPopupView.h"
+
+#include "engine/base/Text.h"
+#include "screens/store/DealInfoPopupView.h"
+#include "ui/view/UIViewController.h"
+
+using namespace engine;
+
+void NewDealPopupViewModel::Init(ThemePtr dealTheme) {
+    DealTheme = std::move(dealTheme);
+    ImagePath = DealTheme->ImagePath();
+}
+void NewDealPopupViewModel::OnCloseBtnClicked() {
+    UIViewController::Instance()->CloseView(std::static_pointer_cast<BaseViewModel>(shared_from_this()), true);
+}
+void NewDealPopupViewModel::OnSeeMoreBtnClicked() {
+    OnCloseBtnClicked();
+    Open<DealInfoPopupView>([theme = DealTheme](DealInfoPopupViewModel& popup) { popup.Init(theme); });
+}
+
+void NewDealPopupView::Describe(TypeBuilder<NewDealPopupView>& type) {
+    type.Base<UIView<NewDealPopupViewModel>>().Marker<IPopupView>();
+    FIELDS(Title, DescriptionText, SeeMoreText, SeeMoreBtn, CloseBtn, Image);
+}
+
+void NewDealPopupView::FinishInit() {
+    UIView::FinishInit();
+    auto popup = ViewModel();
+    Title->SetText(GlobalNamingText().NewPack());
+    DescriptionText->SetText(Format(GlobalNamingText().DealRelease(), popup->DealTheme->Title()));
+    SeeMoreText->SetText(GlobalNamingText().View());
+    RegisterBind(Bind(this, MEMBER(*this, SeeMoreBtn), [this] { ViewModel()->OnSeeMoreBtnClicked(); }), false);
+    RegisterBind(Bind(this, MEMBER(*this, CloseBtn), [this] { ViewModel()->OnCloseBtnClicked(); }), false);
+    RegisterBind(popup->Bind(this, MEMBER(*popup, ImagePath), MEMBER(*this, Image)), true);
+}

@@ -1,0 +1,133 @@
+#include "screens/store/ProductPreviewViewModel.h"
+
+#include "core/AppMode.h"
+#include "core/UIThreadDispatcher.h"
+#include "game/GameManager.h"
+#include "screens/store/BuyProductCompletePopupView.h"
+#include "screens/store/ProductPreviewView.h"
+#include "screens/store/ReducePricePopupView.h"
+#include "services/AdMobService.h"
+#include "services/ContestService.h"
+#include "services/ServiceManager.h"
+#include "services/StatisticsService.h"
+#include "services/UserDataService.h"
+#include "ui/view/UIViewController.h"
+
+using namespace engine;
+
+void ProductPreviewViewModel::Init(ProductPtr product, bool showAvatar, Action<> onBuyProductComplete) {
+    SelectedProduct = product;
+    Init(Products{std::move(product)}, showAvatar, std::move(onBuyProductComplete));
+}
+void ProductPreviewViewModel::Init(Products products, bool showAvatar, Action<> onBuyProductComplete) {
+    Init(0, "", std::move(products), showAvatar, std::move(onBuyProductComplete));
+}
+void ProductPreviewViewModel::Init(int zoomLevel, const std::string&, Products products, bool showAvatar,
+                                   Action<> onBuyProductComplete) {
+    onBuyProductComplete_ = std::move(onBuyProductComplete);
+    ProductList = std::move(products);
+    ShowAvatar = showAvatar;
+    if (auto* view = dynamic_cast<ProductPreviewView*>(View.Get())) view->ZoomLevel = std::clamp(zoomLevel, 0, 2);
+    for (auto& product : ProductList) {
+        auto cell = std::make_shared<::DressupElementViewModel>();
+        cell->CanWearProduct = cell->CanHighlightProduct = false;
+        cell->SetProduct(product);
+        cell->OnWearBtnClicked = {this, &ProductPreviewViewModel::OnWearingButtonClicked};
+        ProductVMList.push_back(cell);
+    }
+    auto ads = ServiceManager::Instance()->AdMobService;
+    AdLoaded = ads->IsRewardAdLoaded();
+    OnPropertyChanged(MEMBER(*this, AdLoaded));
+    if (AdLoaded) return;
+    ads->RequestRewardBasicRewardAd([weak = std::weak_ptr(shared_from_this())] {
+        UIThreadDispatcher::InvokeOrEnqueueOnMainThread([weak] {
+            auto self = std::static_pointer_cast<ProductPreviewViewModel>(weak.lock());
+            if (!self) return;
+            self->AdLoaded = true;
+            self->OnPropertyChanged(MEMBER(*self, AdLoaded));
+        });
+    });
+}
+
+void ProductPreviewViewModel::OnWearingButtonClicked(::DressupElementViewModel& cell) {
+    SelectedProduct = cell.Product();
+    OnPropertyChanged(MEMBER(*this, SelectedProduct));
+    OnPropertyChanged(MEMBER(*this, AdLoaded));
+}
+void ProductPreviewViewModel::Deselect() {
+    SelectedProduct = nullptr;
+    OnPropertyChanged(MEMBER(*this, SelectedProduct));
+}
+void ProductPreviewViewModel::Leave() {
+    if (ProductList.size() > 1 && SelectedProduct) return Deselect();
+    UIViewController::Instance()->CloseView(std::static_pointer_cast<BaseViewModel>(shared_from_this()), true);
+}
+void ProductPreviewViewModel::OnBackClicked() {
+    Leave();
+}
+
+// --- Buying
+
+int ProductPreviewViewModel::Cost() const {
+    return HasDiscount() ? SelectedProduct->DiscountedCost : SelectedProduct->Amount;
+}
+
+void ProductPreviewViewModel::OnBuyBtnClicked() {
+    if (!SelectedProduct || SelectedProduct->IsOwned()) return;  // a second tap must not pay again
+    auto services = ServiceManager::Instance();
+    services->UserDataService->LogFirstStat(StatisticsService::FirstStat::CHALLENGE_PURCHASE_ITEM,
+                                            services->ContestService->GetCurrentContestParams());
+    int cost = Cost();
+    GameManager::Instance->SpendCurrency(
+        SelectedProduct->CurrencyType(), cost,
+        [this, cost](bool paid) {
+            if (paid) OnBought(cost);
+        },
+        TransactionPlace::ProductPreview);
+}
+
+void ProductPreviewViewModel::OnBought(int cost) {
+    auto services = ServiceManager::Instance();
+    auto& player = *services->UserDataService;
+    auto product = SelectedProduct;
+    AdWatched = false;
+    player.AddToOwnedItem({product->ProductId});
+    services->StatisticsService->LogItemAcquired(
+        product->Name, StatisticsService::AcquisitionType::Soft, "ProductPreview", float(cost), "Product",
+        float(player.GetBalance(product->CurrencyType())), EnumText(product->CurrencyType()), "0");
+    if (onBuyProductComplete_) onBuyProductComplete_();
+    OnPropertyChanged(MEMBER(*this, SelectedProduct));
+    Open<BuyProductCompletePopupView>([this, product](BuyProductCompletePopupViewModel& popup) {
+        popup.Init(product, false);
+        popup.OnClosed.Add(WhileAlive(this, [this] { Leave(); }));
+    });
+}
+
+// --- The video
+
+void ProductPreviewViewModel::OnWatcdAdBtnClicked() {
+    if (AdWatched) return;
+    auto watched = [weak = std::weak_ptr(shared_from_this())] {
+        UIThreadDispatcher::InvokeOrEnqueueOnMainThread([weak] {
+            if (auto self = std::static_pointer_cast<ProductPreviewViewModel>(weak.lock())) self->OnAdWatched();
+        });
+    };
+    if (AppMode::IsEditor) return watched();
+    ServiceManager::Instance()->AdMobService->ShowRewardAd(nullptr, nullptr, [watched](const AdReward&) { watched(); });
+}
+void ProductPreviewViewModel::OnAdWatched() {
+    AdWatched = true;
+    discounted_ = SelectedProduct;
+    OnPropertyChanged(MEMBER(*this, AdWatched));
+    if (SelectedProduct)
+        Open<ReducePricePopupView>(
+            [product = SelectedProduct](ReducePricePopupViewModel& popup) { popup.Init(product); });
+}
+
+void ProductPreviewViewModel::OnBookmarkBtnClicked() {
+    if (SelectedProduct) SelectedProduct->ToggleBookmark();
+}
+
+void ProductPreviewViewModel::Close() {
+    BaseViewModel::Close();
+}

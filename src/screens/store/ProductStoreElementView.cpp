@@ -1,0 +1,41 @@
+#include "screens/store/ProductStoreElementView.h"
+
+#include "data/Product.h"
+#include "screens/store/BookmarkIcon.h"
+
+using namespace engine;
+
+void ProductStoreElementViewModel::OnBookmarkBtnClicked() {
+    Product()->ToggleBookmark();
+    OnBookmarkBtnClickedAction(*this);
+}
+
+void ProductStoreElementView::Describe(TypeBuilder<ProductStoreElementView>& type) {
+    type.Base<ShopProductView>();
+    FIELDS(BookmarkBtn, ProductBookmark, PriceContainer, ProductNewFlag, ProductOwnedFlag, ProductNewFlagText,
+           ProductOwnedFlagText);
+}
+
+void ProductStoreElementView::SetItemData(std::shared_ptr<ShopProductViewModel> itemData, int itemIndex) {
+    ShopProductView::SetItemData(itemData, itemIndex);
+    auto cell = std::dynamic_pointer_cast<ProductStoreElementViewModel>(itemData);
+    if (!cell || !cell->Product()) return;
+    BookmarkIcon::Show(*ProductBookmark, cell->Product()->HasBookmark());
+    ProductNewFlagText->SetText(GlobalNamingText().New());
+    ProductOwnedFlagText->SetText(GlobalNamingText().Owned());
+    RegisterBind(Bind(this, MEMBER(*this, BookmarkBtn),
+                      [this, cell] {
+                          cell->OnBookmarkBtnClicked();
+                          BookmarkIcon::Show(*ProductBookmark, cell->Product()->HasBookmark());
+                      }),
+                 false);
+    ShowOwned();
+}
+
+void ProductStoreElementView::ShowOwned() {
+    auto cell = ViewModel();
+    bool owned = cell->IsOwned();
+    ProductOwnedFlag->SetActive(owned);
+    PriceContainer->SetActive(!owned);
+    ProductNewFlag->SetActive(!owned && cell->Product()->IsNew());
+}

@@ -1,0 +1,28 @@
+// A piece in the shop: its price, or that it is the player's already, a green flag when it is new, and the heart.
+#pragma once
+
+#include "screens/store/ShopProductView.h"
+#include "ui/list/PagedGridAdapter.h"
+
+class ProductStoreElementViewModel : public ShopProductViewModel {
+public:
+    engine::Action<ProductStoreElementViewModel&> OnBookmarkBtnClickedAction;
+    void OnBookmarkBtnClicked();
+};
+
+class ProductStoreElementView : public ShopProductView {
+    DESCRIBED(ProductStoreElementView)
+public:
+    engine::Ref<engine::Button> BookmarkBtn;
+    engine::Ref<engine::Image> ProductBookmark;
+    engine::Ref<engine::SceneObject> PriceContainer, ProductNewFlag, ProductOwnedFlag;
+    engine::Ref<engine::Text> ProductNewFlagText, ProductOwnedFlagText;
+
+    using ShopProductView::SetItemData;
+    void SetItemData(std::shared_ptr<ShopProductViewModel> itemData, int itemIndex) override;
+    void ShowOwned();  // again after a purchase
+};
+
+using MyGridItemViewsHolder = ElementCellHolder<ProductStoreElementView>;
+class ProductStoreProductListAdapter : public PagedGridAdapter<ProductStoreElementView, ProductStoreElementViewModel> {
+};

@@ -1,0 +1,128 @@
+#include "screens/store/ProductStoreView.h"
+
+#include "core/SoundManager.h"
+#include "core/util/ToggleExtensions.h"
+#include "data/Category.h"
+#include "screens/store/TabMotion.h"
+#include "services/AppDataService.h"
+#include "services/DealService.h"
+#include "services/ServiceManager.h"
+#include "ui/view/UIViewController.h"
+
+using namespace engine;
+
+void ProductStoreView::Describe(TypeBuilder<ProductStoreView>& type) {
+    type.Base<UIView<ProductStoreViewModel>>().Marker<ISingletonView>();
+    FIELDS(NewToggle, BrandToggle, CategoryToggle, NewArrivalsText, ByBrandText, ByCategoryText, ProductListContainer,
+           BrandListContainer, BrandHeaderContainer, BrandHeaderView, BrandHeaderBackBtn, CategoryListContainer,
+           CategoryElementListAdapter, BrandElementListAdapter, ProductStoreProductListAdapter, VerticalLayoutGroup,
+           Panel);
+}
+
+void ProductStoreView::FinishInit() {
+    UIView::FinishInit();
+    auto& controller = *UIViewController::Instance();
+    auto& rect = RectTransform();
+    rect.SetOffsetMin({rect.OffsetMin().x, controller.BottomOffset()});
+    rect.SetOffsetMax({rect.OffsetMax().x, -controller.TopOffset()});
+    BindCategories();
+    BindBrands();
+    BindProducts();
+    BindTab(NewToggle, ProductStoreTab::NEW);
+    BindTab(BrandToggle, ProductStoreTab::BRAND);
+    BindTab(CategoryToggle, ProductStoreTab::CATEGORY);
+    auto back = [this] {
+        ViewModel()->ResetBrand();
+        UpdateBrandUI();
+    };
+    RegisterBind(Bind(this, MEMBER(*this, BrandHeaderBackBtn), back), false);
+    CoreExtensions::ToggleExtensions::Set(*NewToggle, true, true);
+    auto& texts = GlobalNamingText();
+    NewArrivalsText->SetText(texts.New() + " " + texts.Arrivals());
+    ByCategoryText->SetText(texts.By() + " " + texts.Category());
+    ByBrandText->SetText(texts.By() + " " + texts.Brand());
+    auto& deals = *ServiceManager::Instance()->DealService;
+    RegisterBind(
+        deals.Bind(this, MEMBER(deals, ActiveDealThemeList), [this, &deals] { deals.CheckShowDealBanner(*Panel, 0); }),
+        true);
+}
+
+void ProductStoreView::BindCategories() {
+    ProductStoreViewModel& store = *ViewModel();
+    auto reload = [this] {
+        auto& icons = ViewModel()->CategoryVMList;
+        if (!icons.empty() && CategoryElementListAdapter->IsInitialised()) CategoryElementListAdapter->SetItems(icons);
+    };
+    CategoryElementListAdapter->InitAdapter(WhileAlive(this, reload));
+    RegisterBind(store.Bind(this, MEMBER(store, ReloadCategoryList), reload), false);
+}
+
+void ProductStoreView::BindBrands() {
+    ProductStoreViewModel& store = *ViewModel();
+    RegisterBind(store.Bind(this, MEMBER(store, UpdateBrandUI), [this] { UpdateBrandUI(); }), false);
+    auto& grid = *BrandElementListAdapter;
+    grid.Parameters.preFetchedItemsCount = store.NumbersPerFetch;
+    grid.InitAdapter(WhileAlive(this, [this] { BrandElementListAdapter->SetItems(ViewModel()->BrandVMList); }));
+    auto reload = [this] {
+        if (!BrandElementListAdapter->IsInitialised()) return;
+        BrandElementListAdapter->ScrollTo(0);
+        BrandElementListAdapter->SetItems(ViewModel()->BrandVMList);
+    };
+    RegisterBind(store.Bind(this, MEMBER(store, ReloadBrandList), reload), false);
+}
+
+void ProductStoreView::BindProducts() {
+    ProductStoreViewModel& store = *ViewModel();
+    auto& grid = *ProductStoreProductListAdapter;
+    grid.Parameters.preFetchedItemsCount = store.NumbersPerFetch;
+    grid.FetchMore = [this] {
+        auto model = ViewModel();
+        return model ? model->FetchProductList() : ProductStoreViewModel::ProductCells();
+    };
+    grid.InitAdapter(
+        WhileAlive(this, [this] { ProductStoreProductListAdapter->SetItems(ViewModel()->ProductVMList); }));
+    auto reload = [this] {
+        if (!ProductStoreProductListAdapter->IsInitialised()) return;
+        ProductStoreProductListAdapter->ScrollTo(0);
+        ProductStoreProductListAdapter->SetItems(ViewModel()->ProductVMList);
+    };
+    RegisterBind(store.Bind(this, MEMBER(store, ReloadProductList), reload), false);
+    auto refresh = [this] {
+        auto& shown = *ProductStoreProductListAdapter;
+        for (int i = 0; i < shown.VisibleCellsCount(); ++i) shown.GetVisibleCell(i)->View->ShowOwned();
+    };
+    RegisterBind(store.Bind(this, MEMBER(store, RefreshProductList), refresh), false);
+}
+
+void ProductStoreView::BindTab(Ref<Toggle>& toggle, ProductStoreTab tab) {
+    toggle->onValueChanged.Add(
+        WhileAlive(this, [this, toggle, tab](bool isOn) { OnMainToggleChanged(*toggle, tab, isOn); }));
+}
+
+void ProductStoreView::OnMainToggleChanged(Toggle& toggle, ProductStoreTab tab, bool isOn) {
+    for (auto& part : {CategoryListContainer, BrandHeaderContainer, ProductListContainer, BrandListContainer})
+        part->SetActive(false);
+    if (isOn && !std::exchange(init, false)) SoundManager::Instance()->Play(SoundTag::PageButton);
+    TabMotion::Show(toggle, isOn, Ease::InOutQuad);
+    ViewModel()->OnMainToggled(tab, isOn);
+    if (tab == ProductStoreTab::CATEGORY) CategoryListContainer->SetActive(isOn);
+    if (tab != ProductStoreTab::BRAND) {
+        ProductListContainer->SetActive(isOn);
+    } else if (isOn) {
+        UpdateBrandUI();
+    }
+    VerticalLayoutGroup->SetEnabled(true);
+}
+
+// The brands to choose from, or the chosen one above its clothes.
+bool ProductStoreView::UpdateBrandUI() {
+    int brandId = ViewModel()->ChosenBrand();
+    BrandListContainer->SetActive(brandId == 0);
+    BrandHeaderContainer->SetActive(brandId != 0);
+    ProductListContainer->SetActive(brandId != 0);
+    if (brandId == 0) return false;
+    auto icon = std::make_shared<BasicIconElementViewModel>();
+    if (auto brand = Kovrel::KVS::Ask::Catalogue()->GetBrandById(brandId)) icon->IconName = brand->BrandImagePath();
+    BrandHeaderView->SetItemData(icon, 0);
+    return true;
+}

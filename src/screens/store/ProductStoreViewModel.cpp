@@ -1,0 +1,166 @@
+#include "screens/store/ProductStoreViewModel.h"
+
+#include "data/Category.h"
+#include "data/Product.h"
+#include "engine/base/Log.h"
+#include "screens/store/DealInfoPopupView.h"
+#include "screens/store/ProductPreviewView.h"
+#include "services/AppDataService.h"
+#include "services/DealService.h"
+#include "services/ServiceManager.h"
+#include "ui/view/UIViewController.h"
+
+using namespace engine;
+using Kovrel::KVS::Ask::Catalogue;
+
+void ProductStoreViewModel::Init() {
+    CategoryVMList.clear();
+    BrandVMList.clear();
+    NewTabInfo = {"NewTabInfo", NumbersPerFetch};
+    BrandTabInfo = {"BrandTabInfo", NumbersPerFetch};
+    CategoryTabInfo = {"CategoryTabInfo", NumbersPerFetch};
+    ProductVMList.clear();
+    OnPropertyChanged(MEMBER(*this, ProductVMList));
+}
+
+ProductStoreTabInfo& ProductStoreViewModel::InfoOf(ProductStoreTab tab) {
+    return tab == ProductStoreTab::NEW ? NewTabInfo : tab == ProductStoreTab::BRAND ? BrandTabInfo : CategoryTabInfo;
+}
+
+void ProductStoreViewModel::OnMainToggled(ProductStoreTab tab, bool isOn) {
+    if (!isOn) return;
+    if (!CurrentTabInfo.Name.empty()) InfoOf(CurrentMainTab) = CurrentTabInfo;
+    CurrentMainTab = tab;
+    CurrentTabInfo = InfoOf(tab);
+    MakeIcons(tab);
+    // Brands come first in their tab; their clothes once one was chosen.
+    bool rebuild = tab != ProductStoreTab::BRAND || CurrentTabInfo.FilterList;
+    if (!CurrentTabInfo.FilterList) CurrentTabInfo.FilterList.emplace();
+    CurrentTabInfo.cur = 0;
+    if (!rebuild) return;
+    InitProductVMList();
+    OnPropertyChanged(MEMBER(*this, ReloadProductList));
+}
+
+void ProductStoreViewModel::MakeIcons(ProductStoreTab tab) {
+    auto add = [&](Icons& icons, const auto& rows, auto id,
+                   void (ProductStoreViewModel::*onClick)(BasicIconElementViewModel&), auto picture) {
+        if (!icons.empty()) return;
+        for (auto& row : rows()) {
+            auto icon = std::make_shared<BasicIconElementViewModel>();
+            icon->Id = (*row).*id;
+            icon->IconName = ((*row).*picture)();
+            icon->ItemName = row->LocaleDisplayName();
+            icon->OnBtnClicked = {this, onClick};
+            icons.push_back(icon);
+        }
+    };
+    using namespace Kovrel::KVS::DB;
+    if (tab == ProductStoreTab::CATEGORY) {
+        add(
+            CategoryVMList, [] { return Catalogue()->GetCategory(0); }, &Category::CategoryId,
+            &ProductStoreViewModel::OnCategorySelected, &Category::CategoryImagePath);
+        OnPropertyChanged(MEMBER(*this, ReloadCategoryList));
+    } else if (tab == ProductStoreTab::BRAND) {
+        add(
+            BrandVMList, [] { return Catalogue()->GetBrandList(); }, &Brand::BrandId,
+            &ProductStoreViewModel::OnBrandSelected, &Brand::BrandImagePath);
+        OnPropertyChanged(MEMBER(*this, ReloadBrandList));
+    }
+}
+
+// --- Products
+
+ProductStoreViewModel::ProductCells ProductStoreViewModel::CellsOf(const std::vector<ProductPtr>& products) {
+    auto& deals = *ServiceManager::Instance()->DealService;
+    auto onOffer = [&](const Kovrel::KVS::DB::Product& product) {
+        auto deal = deals.Inited ? product.Deal() : nullptr;
+        auto theme = deal ? deal->DealTheme() : nullptr;
+        auto state = theme ? theme->DealThemeObject() : nullptr;
+        return state && deals.IsActiveDealTheme(*state);
+    };
+    ProductCells cells;
+    for (auto& product : products) {
+        if (product->IsUsageDealProduct() && !onOffer(*product)) continue;
+        if (product->IsHidden && !product->IsOwned()) continue;
+        auto cell = std::make_shared<ProductStoreElementViewModel>();
+        cell->SetProduct(product);
+        cell->OnProductBtnClickedAction = {this, &ProductStoreViewModel::OnProductBtnClicked};
+        cells.push_back(cell);
+    }
+    return cells;
+}
+
+// What she likes and what is new today, then everything else.
+void ProductStoreViewModel::InitProductVMList() {
+    IsMax = false;
+    auto terms = TermsOf(*CurrentTabInfo.FilterList);
+    auto first = Catalogue()->GetBookmarkedProducts(terms);
+    auto fresh = Catalogue()->GetCurrentNewDailyProducts(terms);
+    first.insert(first.end(), fresh.begin(), fresh.end());
+    ProductVMList = CellsOf(first);
+    OnPropertyChanged(MEMBER(*this, ProductVMList));
+    FetchProductList();
+}
+
+// A page of which nothing may be shown doesn't end the list.
+ProductStoreViewModel::ProductCells ProductStoreViewModel::FetchProductList() {
+    ProductCells page;
+    auto& tab = CurrentTabInfo;
+    Guarded([&] {
+        while (!IsMax && page.empty() && tab.FilterList) {
+            auto products = Catalogue()->GetProducts(tab.cur, tab.curMax, TermsOf(*tab.FilterList));
+            page = CellsOf(products);
+            IsMax = int(products.size()) < tab.curMax;
+            tab.curMax = NumbersPerFetch;
+            tab.cur += NumbersPerFetch;
+        }
+        ProductVMList.insert(ProductVMList.end(), page.begin(), page.end());
+    });
+    return page;
+}
+
+// --- Choices
+
+void ProductStoreViewModel::ChooseOnly(FilterTag tag, int id) {
+    CurrentTabInfo.FilterList = FilterElements{std::make_shared<FilterElementViewModel>(tag, id)};
+    CurrentTabInfo.cur = 0;
+    InitProductVMList();
+}
+void ProductStoreViewModel::OnBrandSelected(BasicIconElementViewModel& icon) {
+    ChooseOnly(FilterTag::Brand, icon.Id);
+    OnPropertyChanged(MEMBER(*this, UpdateBrandUI));
+    OnPropertyChanged(MEMBER(*this, ReloadProductList));
+}
+void ProductStoreViewModel::OnCategorySelected(BasicIconElementViewModel& icon) {
+    for (auto& one : CategoryVMList) {
+        if (one->Selected) one->SetSelected(false);
+    }
+    icon.SetSelected(true);
+    ChooseOnly(FilterTag::Category, icon.Id);
+    OnPropertyChanged(MEMBER(*this, ReloadProductList));
+}
+void ProductStoreViewModel::ResetBrand() {
+    CurrentTabInfo.FilterList.emplace();
+    OnPropertyChanged(MEMBER(*this, ReloadBrandList));
+}
+int ProductStoreViewModel::ChosenBrand() const {
+    if (!CurrentTabInfo.FilterList) return 0;
+    for (auto& filter : *CurrentTabInfo.FilterList) {
+        if (filter->Tag == FilterTag::Brand) return filter->Id;
+    }
+    return 0;
+}
+
+void ProductStoreViewModel::ShowDealUI(const Kovrel::KVS::DB::Product& product) {
+    auto deal = product.Deal();
+    auto theme = deal ? deal->DealTheme() : nullptr;
+    if (theme) Open<DealInfoPopupView>([theme](DealInfoPopupViewModel& popup) { popup.Init(theme); });
+}
+void ProductStoreViewModel::OnProductBtnClicked(ShopProductViewModel& cell) {
+    auto product = cell.Product();
+    if (product->IsUsageDealProduct()) return ShowDealUI(*product);
+    Action<> bought = WhileAlive(this, [this] { OnPropertyChanged(MEMBER(*this, RefreshProductList)); });
+    OpenInside<ProductPreviewView>(
+        *View, [product, bought](ProductPreviewViewModel& preview) { preview.Init(product, true, bought); });
+}

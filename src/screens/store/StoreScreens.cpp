@@ -1,0 +1,41 @@
+#include "screens/store/StoreScreens.h"
+
+#include "game/GameScreens.h"
+#include "screens/store/BuyProductCompletePopupView.h"
+#include "screens/store/DealBannerView.h"
+#include "screens/store/DealDetailPopupView.h"
+#include "screens/store/DealInfoPopupView.h"
+#include "screens/store/IAPView.h"
+#include "screens/store/NewDealPopupView.h"
+#include "screens/store/NotEnoughCurrencyPopupView.h"
+#include "screens/store/ProductPreviewView.h"
+#include "screens/store/ProductStoreView.h"
+#include "screens/store/PurchaseSheetView.h"
+#include "screens/store/PurchaseThanks.h"
+#include "screens/store/ReducePricePopupView.h"
+#include "ui/view/UIViewController.h"
+
+void RegisterStoreScreens() {
+    engine::RegisterTypes<NotEnoughCurrencyPopupView, BuyProductCompletePopupView, ReducePricePopupView, DealBannerView,
+                          NewDealPopupView, DealInfoPopupView, DealInfoElementView, DealInfoElementListAdapter,
+                          DealDetailPopupView, DealProductElementView, DealProductElementViewListAdapter, IAPView,
+                          IAPElementView, IAPElementListAdapter, ProductStoreView, ProductStoreElementView,
+                          ProductStoreProductListAdapter, ProductPreviewView, PurchaseSheetView>();
+    auto& screens = GameScreens::Get();
+    screens.OpenNotEnoughCurrency = [](CurrencyType type, int cost) {
+        Open<NotEnoughCurrencyPopupView>([=](NotEnoughCurrencyPopupViewModel& popup) { popup.Init(type, cost); });
+    };
+    screens.OpenDealBanner = [](engine::Transform& showPlace, auto theme, auto state, int index) {
+        UIViewController::Instance()->LoadView<DealBannerView, DealBannerViewModel>(
+            [=](DealBannerView&, DealBannerViewModel& banner) { banner.Init(theme, state, index); }, nullptr,
+            &showPlace);
+    };
+    screens.CloseDealBanner = [] {
+        if (auto banner = UIViewController::Instance()->GetView<DealBannerView>())
+            UIViewController::Instance()->CloseView(banner->ViewModel(), true);
+    };
+    LocalAppStore::AskPlayer = [](const StoreProduct& product, LocalAppStore::Answer answer) {
+        Open<PurchaseSheetView>([=](PurchaseSheetViewModel& sheet) { sheet.Init(product, answer); });
+    };
+    screens.ShowPurchase = [](std::shared_ptr<IAPObject> iap) { ShowPurchase(*iap); };
+}
