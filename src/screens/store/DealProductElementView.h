@@ -6,9 +6,7 @@
 
 class DealProductElementViewModel : public ShopProductViewModel {};
 
-class DealProductElementView : public ShopProductView {
-    DESCRIBED(DealProductElementView)
-};
+class DealProductElementView : public ShopProductView {};
 
 using DealProductElementViewHolder = ElementCellHolder<DealProductElementView>;
 class DealProductElementViewListAdapter : public PagedGridAdapter<DealProductElementView, DealProductElementViewModel> {
