@@ -19,6 +19,7 @@
 #include "render/PipelineSwitcher.h"
 #include "screens/contest/ContestScreens.h"
 #include "screens/dressup/DressupScreens.h"
+#include "screens/shell/DebugView.h"
 #include "screens/shell/ShellScreens.h"
 #include "screens/shell/StartView.h"
 #include "screens/store/StoreScreens.h"
@@ -50,6 +51,7 @@ static void ConnectScreens(GameScreens& screens) {
     screens.LoadFirstScene = [] { Scene::LoadFile("scene.xml"); };
     screens.OpenLoadingScreen = [] { Open<StartView>(); };
     screens.CloseLoadingScreen = [] { UIViewController::Instance()->CloseAllView<StartView>(); };
+    screens.OpenDebugPanel = [] { Open<DebugView>(); };
     screens.OpenUnstableNetwork = [](Ref<BaseView> parent, std::function<void()> onLoaded) {
         auto shown = [onLoaded](NetworkUnstableViewModel&) { onLoaded(); };
         parent ? OpenInside<NetworkUnstableView>(*parent, shown) : Open<NetworkUnstableView>(shown);

@@ -32,6 +32,16 @@ static std::string Database(const std::string& name) {
     return (built / name).string();
 }
 
+// What the host would send is in its place already, and shared by all rooms.
+static void BringAssets() {
+    const auto built = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "assets";
+    Files::CreateFolders(ProjectPath::SAVE_PATH());
+    for (const char* folder : {"Avatar", "3DPackages", "Images"}) {
+        std::error_code there;
+        std::filesystem::create_directory_symlink(built / folder, ProjectPath::SAVE_PATH() + folder, there);
+    }
+}
+
 // A player who has been here for some weeks.
 static std::shared_ptr<UserData> SampleProfile() {
     auto profile = std::make_shared<UserData>("roomMilaForSamples");
@@ -46,6 +56,7 @@ static std::shared_ptr<UserData> SampleProfile() {
 void OpenRoom(const std::string& playerFolder, const std::string& language) {
     Files::CreateFolders(playerFolder);
     ProjectPath::SetFolders(playerFolder);
+    BringAssets();
     SetUpGame();
     GameScreens::Get().OpenLoadingScreen = nullptr;
     Scene::LoadFile("scene.xml");

@@ -43,6 +43,7 @@ const ViewSampleMap& ViewSamples() {
     static const ViewSampleMap samples = [] {
         ViewSampleMap all = SharedSamples();
         AddFrameSamples(all);
+        AddHomeSamples(all);
         return all;
     }();
     return samples;

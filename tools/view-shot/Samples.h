@@ -11,3 +11,4 @@ const ViewSampleMap& ViewSamples();
 
 // Of the folders of screens, each in a file of its own.
 void AddFrameSamples(ViewSampleMap& samples);
+void AddHomeSamples(ViewSampleMap& samples);

@@ -4,6 +4,7 @@
 #include "core/util/ImageExtensions.h"
 #include "data/Currency.h"
 #include "game/GameManager.h"
+#include "screens/store/BuyProductCompletePopupView.h"
 #include "services/AppDataService.h"
 #include "services/ServiceManager.h"
 #include "services/UserDataService.h"
@@ -83,4 +84,6 @@ void GiveProduct(int productId) {
     auto product = ServiceManager::Instance()->AppDataService->GetProdcutByProdcutId(productId);
     if (!product) return;
     ServiceManager::Instance()->UserDataService->AddToOwnedItem({productId});
+    Open<BuyProductCompletePopupView>(
+        [product](BuyProductCompletePopupViewModel& popup) { popup.Init(product, true); });
 }

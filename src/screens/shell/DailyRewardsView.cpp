@@ -4,6 +4,8 @@
 #include "data/Currency.h"
 #include "engine/base/Text.h"
 #include "game/GameManager.h"
+#include "screens/store/IAPView.h"
+#include "ui/view/UIViewController.h"
 
 using namespace engine;
 using enum CurrencyType;
@@ -29,6 +31,7 @@ void DailyRewardsViewModel::OnCollectBtnClicked() {
     if (!IsFulfilled()) return;
     SoundManager::Instance()->Play(SoundTag::NormalButton);
     MarkCollected();
+    if (auto store = UIViewController::Instance()->GetView<IAPView>()) store->DisableHighlightDailyRewards();
     GiveReward();
 }
 

@@ -1,7 +1,7 @@
 // One entry of the home feed: a finished contest with its winners to leaf through, a new deal or a new brand.
 #pragma once
 
-#include "data/DataServices.h"
+#include "data/Contest.h"
 #include "engine/base/OrderedMap.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
@@ -55,6 +55,7 @@ public:
     void SetItemData(std::shared_ptr<HomeElementViewModel> itemData, int itemIndex) override;
     void OnUpdateEntity();
     void OnSnapChanged(int index);
+    void EndHint();  // the template calls it when the player has had time to read
 
 private:
     void ApplyBindings();

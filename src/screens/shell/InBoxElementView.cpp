@@ -3,7 +3,9 @@
 #include "core/util/ImageExtensions.h"
 #include "data/Career.h"
 #include "game/GameManager.h"
+#include "screens/contest/ContestResultView.h"
 #include "screens/shell/NewsletterPopupView.h"
+#include "screens/shell/PollPopupView.h"
 #include "services/StatisticsService.h"
 #include "services/UserDataService.h"
 #include "ui/effect/UIEffectManager.h"
@@ -34,14 +36,16 @@ void InBoxElementViewModel::OnBtnClicked() {
 void InBoxElementViewModel::OpenLetter() {
     auto letter = InBoxObject;
     switch (letter->InBoxObjectType) {
+        case InBoxObjectType::NEWSLETTER:
+            if (letter->Poll) return Open<PollPopupView>([letter](PollPopupViewModel& popup) { popup.Init(letter); });
+            [[fallthrough]];
         case InBoxObjectType::GIVE_AWAY:
             return Open<NewsletterPopupView>([letter](NewsletterPopupViewModel& popup) { popup.Init(letter); });
-        case InBoxObjectType::NEWSLETTER:
-            if (!letter->Poll) {
-                return Open<NewsletterPopupView>([letter](NewsletterPopupViewModel& popup) { popup.Init(letter); });
-            }
-            return;
         case InBoxObjectType::CHALLENGE_RESULT:
+            // It closes with the inbox.
+            return UIViewController::Instance()->LoadView<ContestResultView, ContestResultViewModel>(
+                [letter](ContestResultView&, ContestResultViewModel& result) { result.Init(letter); },
+                ParentViewModel ? ParentViewModel->View : nullptr);
         case InBoxObjectType::DAILY_REWARD:
         case InBoxObjectType::NONE:
             return;

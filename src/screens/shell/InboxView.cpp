@@ -24,7 +24,7 @@ void InboxViewModel::UpdateInBoxList() {
 
 void InboxView::Describe(TypeBuilder<InboxView>& type) {
     type.Base<UIView<InboxViewModel>>().Marker<ISingletonView>();
-    FIELDS(TitleText, InBoxList, DBV);
+    FIELDS(TitleText, InBoxList, DBV, EmptyIcon);
 }
 
 void InboxView::FinishInit() {
@@ -43,6 +43,7 @@ void InboxView::InitInbox() {
                              [this] {
                                  letters_.SetNewItemList(ViewModel()->InBoxVMList, false);
                                  letters_.RefreshAllShownItem();
+                                 EmptyIcon->SetActive(ViewModel()->InBoxVMList.empty());
                              }),
                  false);
     auto& profile = *ServiceManager::Instance()->UserDataService->UserData;

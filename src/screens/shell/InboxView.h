@@ -23,6 +23,7 @@ public:
     engine::Ref<engine::Text> TitleText;
     engine::Ref<engine::ListView> InBoxList;
     engine::Ref<DailyBonusView> DBV;  // hidden here
+    engine::Ref<engine::SceneObject> EmptyIcon;
 
     void FinishInit() override;
     void UpdateInBox() { ViewModel()->UpdateInBoxList(); }

@@ -53,4 +53,7 @@ void RewardPopupView::OnUpdateLevelElementList() {
     auto reward = ViewModel();
     if (!reward || reward->RewardElementVMList.empty() || !RewardElementListAdapter->IsInitialised()) return;
     RewardElementListAdapter->SetItems(reward->RewardElementVMList);
+    // A few stand in the middle.
+    auto& place = RewardElementListAdapter->GetRect();
+    place.SetSizeWithAnchors(Axis::Horizontal, std::min(place.Width(), RewardElementListAdapter->ContentSize()));
 }

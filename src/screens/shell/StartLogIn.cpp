@@ -9,6 +9,7 @@
 #include "data/UserData.h"
 #include "engine/base/Text.h"
 #include "game/GameManager.h"
+#include "screens/shell/DailyProducts.h"
 #include "screens/shell/StartViewModel.h"
 #include "services/AppDataService.h"
 #include "services/FirebaseAuthService.h"
@@ -111,6 +112,15 @@ void StartViewModel::InitOldUserData(const std::shared_ptr<UserData>& userData) 
     OnUserDataReady();
 }
 
+// For developers' logs: all but what proves a purchase.
+static std::string Printable(const UserData& profile) {
+    Value document = ParseJson(profile.ToJson());
+    if (auto* purchases = (*document.Map())["IAPObjectList"].List()) {
+        for (Value& purchase : *purchases) purchase.Map()->Remove("Receipt");
+    }
+    return WriteJson(document);
+}
+
 void StartViewModel::OnUserDataReady() {
     auto services = ServiceManager::Instance();
     std::shared_ptr<::UserDataService> player = services->UserDataService;
@@ -118,25 +128,9 @@ void StartViewModel::OnUserDataReady() {
     services->FirebaseCrashlyticsService->Init(player->UserData->UserId);
     SoundManager::Instance()->CanPlaySound = player->GetSetting("SOUND_EFFECT");
     services->StatisticsService->SetUserParameters(player);
-    if (GameManager::Instance->DebugMode) GameManager::Instance->LogWarning(player->UserDataInfo());
-    if (isNewDay_) UpdateNewTagsProducts();
-}
-
-// Twelve products are new each day, and stay so for two weeks.
-void StartViewModel::UpdateNewTagsProducts() {
-    constexpr int ADay = 12, Days = 14;
-    auto services = ServiceManager::Instance();
-    auto list = services->UserPreferenceService->GetList<int>("DailyNew");
-    auto today = TimeManager::Instance->CurrentTime().Split();
-    auto number = ReadInt(Format("{0}{1}{2}", today.year, today.month, today.day));
-    size_t start = size_t(*number % Days * ADay);
-    std::vector<FilterTerm> known;
-    for (int id : list) known.push_back({FilterTag::NotSpecificItem, id});
-    std::vector<int> drawn;
-    for (auto& product : services->AppDataService->GetNewDailyProducts(ADay, false, known))
-        drawn.push_back(product->ProductId);
-    auto at = list.begin() + ptrdiff_t(std::min(start, list.size()));
-    at = list.erase(at, at + std::min<ptrdiff_t>(ADay, list.end() - at));
-    list.insert(at, drawn.begin(), drawn.end());
-    services->UserPreferenceService->SetList("DailyNew", list);
+    if (GameManager::Instance->DebugMode) GameManager::Instance->LogWarning(Printable(*player->UserData));
+    if (isNewDay_) {
+        auto today = TimeManager::Instance->CurrentTime().Split();
+        DrawDailyProducts(int(*ReadInt(Format("{0}{1}{2}", today.year, today.month, today.day))));
+    }
 }

@@ -64,7 +64,6 @@ private:
     void InitNewUserData(const std::shared_ptr<UserData>& userData);
     void InitOldUserData(const std::shared_ptr<UserData>& userData);
     void OnUserDataReady();
-    void UpdateNewTagsProducts();
 
     bool UseAppDB(const std::string& version);
     void ShowServerDown();

@@ -57,10 +57,18 @@ void TutorialElementView::SetItemData(std::shared_ptr<TutorialElementViewModel> 
 void TutorialElementView::LoadVideo() {
     const std::string& path = ViewModel()->ImagePath;
     if (ResourcesManager::Instance->Exists(path)) return LoadedVideo(false);
-    ResourcesManager::Instance->Load(path, std::function<void(bool)>(WhileAlive(this, [this, path](bool success) {
-                                         // The page may have turned in the meantime.
-                                         if (ViewModel() && ViewModel()->ImagePath == path) LoadedVideo(success);
-                                     })));
+    // The page may have turned in the meantime.
+    auto loaded = WhileAlive(this, [this, path](bool success) {
+        if (ViewModel() && ViewModel()->ImagePath == path) LoadedVideo(success);
+    });
+    auto request = ResourcesManager::Instance->Load(path, std::function<void(bool)>(loaded));
+    if (request) StartRoutine(WaitForEnd(request, loaded));
+}
+
+// A connection that breaks doesn't say so by itself.
+Routine TutorialElementView::WaitForEnd(std::shared_ptr<HttpRequest> request, std::function<void(bool)> loaded) {
+    co_await Until(request);
+    if (request->State() != HttpState::Finished) loaded(false);
 }
 
 // Whether it was fetched or not: the player says what is wrong with a film that isn't there.

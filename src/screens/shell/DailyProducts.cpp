@@ -1,0 +1,21 @@
+#include "screens/shell/DailyProducts.h"
+
+#include "core/UserPreferenceService.h"
+#include "data/Product.h"
+#include "services/AppDataService.h"
+#include "services/ServiceManager.h"
+
+void DrawDailyProducts(int day) {
+    constexpr int ADay = 12, Days = 14;
+    auto services = ServiceManager::Instance();
+    auto list = services->UserPreferenceService->GetList<int>("DailyNew");
+    std::vector<FilterTerm> known;
+    for (int id : list) known.push_back({FilterTag::NotSpecificItem, id});
+    std::vector<int> drawn;
+    for (auto& product : services->AppDataService->GetNewDailyProducts(ADay, false, known))
+        drawn.push_back(product->ProductId);
+    auto at = list.begin() + std::min<ptrdiff_t>(day % Days * ADay, std::ssize(list));
+    at = list.erase(at, at + std::min<ptrdiff_t>(ADay, list.end() - at));
+    list.insert(at, drawn.begin(), drawn.end());
+    services->UserPreferenceService->SetList("DailyNew", list);
+}

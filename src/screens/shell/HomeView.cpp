@@ -1,0 +1,69 @@
+#include "screens/shell/HomeView.h"
+
+#include "core/UserPreferenceService.h"
+#include "core/util/UIRectExtensions.h"
+#include "data/Contest.h"
+#include "services/ContestService.h"
+#include "services/ServiceManager.h"
+#include "ui/view/UIViewController.h"
+
+using namespace engine;
+
+void HomeViewModel::Init() {
+    if (!HomeList.empty()) return;
+    // An answer that never comes must not keep the player waiting.
+    SetLoadingTimeOut(15, {this, &HomeViewModel::CloseLoadingIcon});
+    ShowLoadingIcon();
+}
+
+// The HUD counts finished contests that aren't marked.
+static void MarkAsSeen(const Kovrel::KVS::DB::List<Kovrel::KVS::DB::Contest>& contests) {
+    const char* key = "challenge_top_ten_read_list";
+    auto preferences = ServiceManager::Instance()->UserPreferenceService;
+    auto seen = preferences->GetList<int>(key);
+    for (auto& contest : contests) {
+        if (std::find(seen.begin(), seen.end(), contest->ContestId) == seen.end()) seen.push_back(contest->ContestId);
+    }
+    preferences->SetList(key, seen);
+}
+
+void HomeViewModel::FetchContest(std::function<void(Elements)> callBack) {
+    int index = currentIndex;
+    auto answer = [self = std::weak_ptr(shared_from_this()), this, index, callBack](auto contests) {
+        if (self.lock()) CloseLoadingIcon();
+        // A screen that was closed meanwhile may have asked for the same page.
+        if (index == currentIndex) Append(contests);
+        callBack({HomeList.begin() + index, HomeList.end()});
+    };
+    ServiceManager::Instance()->ContestService->ActionGetFinishedContestList(index, FetchContestCount, answer);
+}
+
+void HomeViewModel::Append(const Kovrel::KVS::DB::List<Kovrel::KVS::DB::Contest>& contests) {
+    for (auto& contest : contests) {
+        auto element = std::make_shared<HomeElementViewModel>();
+        element->Contest = contest;
+        HomeList.push_back(std::move(element));
+    }
+    currentIndex = int(HomeList.size());
+    MarkAsSeen(contests);
+}
+
+void HomeView::Describe(TypeBuilder<HomeView>& type) {
+    type.Base<UIView<HomeViewModel>>().Marker<ISingletonView>();
+    FIELDS(HomeListAdapter);
+}
+
+void HomeView::FinishInit() {
+    UIView::FinishInit();
+    CoreExtensions::UIRectExtensions::Bottom(RectTransform(), UIViewController::Instance()->BottomOffset());
+    CoreExtensions::UIRectExtensions::Top(RectTransform(), -UIViewController::Instance()->TopOffset());
+    auto home = ViewModel();
+    HomeListAdapter->Parameters.preFetchedItemsCount = HomeViewModel::FetchContestCount;
+    HomeListAdapter->InitAdapter({this, &HomeView::ReloadHomeList},
+                                 [home](auto callBack) { home->FetchContest(std::move(callBack)); });
+    RegisterBind(home->Bind(this, MEMBER(*home, ReloadHomeElementList), &HomeView::ReloadHomeList), false);
+}
+
+void HomeView::ReloadHomeList() {
+    HomeListAdapter->SetItems(HomeViewModel::HomeList);
+}

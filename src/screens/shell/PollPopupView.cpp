@@ -1,0 +1,158 @@
+#include "screens/shell/PollPopupView.h"
+
+#include "core/util/ImageExtensions.h"
+#include "data/Currency.h"
+#include "data/Product.h"
+#include "engine/base/Log.h"
+#include "engine/base/Text.h"
+#include "screens/shell/BasicRewardPopupView.h"
+#include "services/AppDataService.h"
+#include "services/PolljoyService.h"
+#include "services/ServiceManager.h"
+#include "services/UserDataService.h"
+#include "ui/binding/RawImageBindAction.h"
+#include "ui/view/UIViewController.h"
+#include "ui/widget/AtlasManager.h"
+#include "ui/widget/MainUIAtlas.h"
+
+using namespace engine;
+using enum CurrencyType;
+
+static std::string RewardKind(const InBoxPoll& poll) {
+    return ToLower(Trim(poll.VirtualCurrency));
+}
+static CurrencyType RewardCurrency(const std::string& kind) {
+    return kind == "coin"     ? CURRENCY_COIN
+           : kind == "gem"    ? CURRENCY_GEM
+           : kind == "ticket" ? CURRENCY_TICKET
+                              : CURRENCY_NONE;
+}
+
+void PollPopupViewModel::Init(std::shared_ptr<::InBoxObject> inBoxObject) {
+    InBoxObject = std::move(inBoxObject);
+    const InBoxPoll& poll = *InBoxObject->Poll;
+    if (poll.ChoiceImageUrl.size() >= 2) {
+        PollType = PollType::Image;
+    } else if (poll.Choices.size() >= 2) {
+        PollType = PollType::Text;
+    } else if (poll.VirtualAmount >= 1) {
+        PollType = PollType::Reward;
+    } else {
+        Log::Warning("Poll type error");
+    }
+}
+
+void PollPopupViewModel::OnBtnClicked() {
+    if (std::exchange(answered_, true)) return;
+    const InBoxPoll& poll = *InBoxObject->Poll;
+    Log::Line("Send: " + selectedText_);
+    if (PollType == PollType::Image) selectedText_ = selectedText_.substr(selectedText_.rfind('/') + 1);
+    if (PollType == PollType::Reward) selectedText_ = std::to_string(poll.VirtualAmount);
+    Log::Line("Send(edited): " + selectedText_);
+    ServiceManager::Instance()->PolljoyService->SendPollResponse(poll.PollToken, selectedText_);
+    RewardPoll(poll);
+    UserDataService()->RemoveInBoxObject(InBoxObject, true);
+    UIViewController::Instance()->CloseView(*this);
+}
+
+void PollPopupViewModel::OnCloseClicked() {
+    UIViewController::Instance()->CloseView(*this);
+}
+
+void PollPopupViewModel::RewardPoll(const InBoxPoll& poll) {
+    std::string kind = RewardKind(poll);
+    if (CurrencyType currency = RewardCurrency(kind); currency != CURRENCY_NONE) {
+        GiveCurrency(currency, poll.VirtualAmount, TransactionPlace::POLL);
+    } else if (kind == "prod") {
+        GiveProduct(poll.VirtualAmount);
+    }
+}
+
+void PollPopupView::Describe(TypeBuilder<PollPopupView>& type) {
+    type.Base<UIView<PollPopupViewModel>>().Marker<IPopupView>();
+    FIELDS(ImageTypeContainer, TextTypeContainer, RewardTypeContainer, ImageTypeTitleText, TextTypeTitleText,
+           RewardTypeTitleText, ImageTypeBtnText, TextTypeBtnText, RewardTypeBtnText, RewardTypeAmountText,
+           ImageTypeConfirmBtn, TextTypeConfirmBtn, RewardTypeConfirmBtn, CloseBtn, ImageTypeSelectedImage,
+           RewardRawImage, RewardImage, ImageTypeSelectButtonList, TextTypeSelectButtonList);
+}
+
+void PollPopupView::FinishInit() {
+    UIView::FinishInit();
+    auto model = ViewModel();
+    const InBoxPoll& poll = *model->InBoxObject->Poll;
+    RegisterBind(Bind(this, MEMBER(*this, CloseBtn), [this] { ViewModel()->OnCloseClicked(); }), false);
+    auto confirm = [this] { ViewModel()->OnBtnClicked(); };
+    RegisterBind(Bind(this, MEMBER(*this, ImageTypeConfirmBtn), confirm), false);
+    RegisterBind(Bind(this, MEMBER(*this, TextTypeConfirmBtn), confirm), false);
+    RegisterBind(Bind(this, MEMBER(*this, RewardTypeConfirmBtn), confirm), false);
+    ImageTypeContainer->SetActive(model->PollType == PollType::Image);
+    TextTypeContainer->SetActive(model->PollType == PollType::Text);
+    RewardTypeContainer->SetActive(model->PollType == PollType::Reward);
+    // They come with the first choice.
+    ImageTypeConfirmBtn->Owner().SetActive(false);
+    TextTypeConfirmBtn->Owner().SetActive(false);
+
+    ImageTypeTitleText->SetText(poll.PollText);
+    ImageTypeBtnText->SetText(poll.SubmitButtonText);
+    for (size_t i = 0; i < ImageTypeSelectButtonList.size(); ++i) {
+        auto& button = *ImageTypeSelectButtonList[i];
+        button.Owner().SetActive(i < poll.ChoiceImageUrl.size());
+        if (i >= poll.ChoiceImageUrl.size()) continue;
+        button.Init("", poll.ChoiceImageUrl[i], {this, &PollPopupView::OnImageBtnSelected});
+    }
+    TextTypeTitleText->SetText(poll.PollText);
+    TextTypeBtnText->SetText(poll.SubmitButtonText);
+    for (size_t i = 0; i < TextTypeSelectButtonList.size(); ++i) {
+        auto& button = *TextTypeSelectButtonList[i];
+        button.Owner().SetActive(i < poll.Choices.size());
+        if (i >= poll.Choices.size()) continue;
+        button.Init(poll.Choices[i], "", {this, &PollPopupView::OnTextBtnSelected});
+    }
+    ShowReward(poll);
+}
+
+void PollPopupView::ShowReward(const InBoxPoll& poll) {
+    if (!poll.Choices.empty()) RewardTypeBtnText->SetText(poll.Choices[0]);
+    RewardTypeTitleText->SetText(poll.PollText);
+    if (!poll.ChoiceImageUrl.empty()) return;
+    std::string kind = RewardKind(poll);
+    if (CurrencyType currency = RewardCurrency(kind); currency != CURRENCY_NONE) {
+        CoreExtensions::ImageExtensions::SetSprite(*RewardImage, *AtlasManager::Instance->MainUIAtlas,
+                                                   CurrencyTool::GetCurrencyIconDetail(currency));
+        RewardRawImage->Owner().SetActive(false);
+        RewardTypeAmountText->SetText(std::to_string(poll.VirtualAmount));
+    } else if (kind == "prod") {
+        auto product = ServiceManager::Instance()->AppDataService->GetProdcutByProdcutId(poll.VirtualAmount);
+        if (product) RawImageBindAction().OnValueChanged(*RewardRawImage, product->Thumbnail());
+        RewardImage->Owner().SetActive(false);
+    }
+}
+
+static int ChooseOnly(const std::vector<Ref<SelectButton>>& buttons, SelectButton& chosen) {
+    int index = -1;
+    for (size_t i = 0; i < buttons.size(); ++i) {
+        bool isChosen = buttons[i].Get() == &chosen;
+        buttons[i]->Set(isChosen);
+        if (isChosen) index = int(i);
+    }
+    return index;
+}
+
+// The answer is the picture's address, so that it counts even before the picture is there.
+void PollPopupView::OnImageBtnSelected(SelectButton& sb) {
+    auto model = ViewModel();
+    ImageTypeConfirmBtn->Owner().SetActive(true);
+    const std::string& address =
+        model->InBoxObject->Poll->ChoiceImageUrl.at(size_t(ChooseOnly(ImageTypeSelectButtonList, sb)));
+    Log::Line("Selected: " + address);
+    RawImageBindAction().OnValueChanged(*ImageTypeSelectedImage, address);
+    model->OnSelect(address);
+}
+
+void PollPopupView::OnTextBtnSelected(SelectButton& sb) {
+    auto model = ViewModel();
+    TextTypeConfirmBtn->Owner().SetActive(true);
+    ChooseOnly(TextTypeSelectButtonList, sb);
+    Log::Line("Selected: " + sb.Text->GetText());
+    model->OnSelect(sb.Text->GetText());
+}
