@@ -20,6 +20,7 @@
 #include "screens/contest/ContestScreens.h"
 #include "screens/dressup/DressupScreens.h"
 #include "screens/shell/DebugView.h"
+#include "screens/shell/NewsletterPopupView.h"
 #include "screens/shell/ShellScreens.h"
 #include "screens/shell/StartView.h"
 #include "screens/store/StoreScreens.h"
@@ -57,6 +58,12 @@ static void ConnectScreens(GameScreens& screens) {
         parent ? OpenInside<NetworkUnstableView>(*parent, shown) : Open<NetworkUnstableView>(shown);
     };
     screens.CloseUnstableNetwork = [] { UIViewController::Instance()->CloseAllView<NetworkUnstableView>(); };
+    screens.OpenNewsletter = [](std::shared_ptr<InBoxObject> letter, std::function<void()> onClosed) {
+        Open<NewsletterPopupView>([=](NewsletterPopupViewModel& popup) {
+            popup.Init(letter);
+            popup.OnClosed.Add(onClosed);
+        });
+    };
     screens.OpenPopup = [](const std::string& title, const std::string& text, const GameScreens::Button& button) {
         ::OpenPopup(title, text, {button.Label, [button](PopupViewModel&) { button.OnClick(); }});
     };

@@ -44,6 +44,7 @@ const ViewSampleMap& ViewSamples() {
         ViewSampleMap all = SharedSamples();
         AddFrameSamples(all);
         AddHomeSamples(all);
+        AddStoreSamples(all);
         return all;
     }();
     return samples;

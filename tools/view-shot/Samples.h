@@ -12,3 +12,4 @@ const ViewSampleMap& ViewSamples();
 // Of the folders of screens, each in a file of its own.
 void AddFrameSamples(ViewSampleMap& samples);
 void AddHomeSamples(ViewSampleMap& samples);
+void AddStoreSamples(ViewSampleMap& samples);
