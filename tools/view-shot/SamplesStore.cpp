@@ -6,6 +6,7 @@
 #include "screens/store/BuyProductCompletePopupView.h"
 #include "screens/store/DealDetailPopupView.h"
 #include "screens/store/DealInfoPopupView.h"
+#include "screens/store/IAPView.h"
 #include "screens/store/NewDealPopupView.h"
 #include "screens/store/NotEnoughCurrencyPopupView.h"
 #include "screens/store/ProductStoreView.h"
@@ -46,6 +47,10 @@ void AddStoreSamples(ViewSampleMap& samples) {
         Open<DealDetailPopupView>([](auto& popup) { popup.Init(OpenDeals(), 1, 1); });
     };
     samples["NewDealPopupView"] = [] { Open<NewDealPopupView>([](auto& popup) { popup.Init(OpenDeals().front()); }); };
+    samples["IAPView"] = [] {
+        OpenDeals();
+        Open<IAPView>();
+    };
     samples["ProductStoreView"] = [] {
         OpenDeals();
         Open<ProductStoreView>([](auto& store) { store.Init(); });

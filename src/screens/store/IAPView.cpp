@@ -34,7 +34,7 @@ void IAPView::Describe(TypeBuilder<IAPView>& type) {
     type.Base<UIView<IAPViewModel>>();
     FIELDS(GemTitle, CoinTitle, TicketTitle, DailyRewardsTitle, GemIAPListAdapter, CoinIAPListAdapter,
            TicketIAPListAdapter, BackBtn, AP, DealBannerView, DailyRewardsContainer, AdRewardsContainer,
-           DailyRewardsView);
+           DailyRewardsView, AdRewardsView);
 }
 
 void IAPView::Init() {
@@ -127,4 +127,10 @@ void IAPView::DisableHighlightDailyRewards() {
     UIEffectManager::Instance->DisableHighlight(&DailyRewardsView->RectTransform());
 }
 
-void IAPView::CheckAdsRewardView() {}
+void IAPView::CheckAdsRewardView() {
+    auto video = AdRewardsView->ViewModel();
+    video->Init();
+    RegisterBind(
+        video->Bind(this, MEMBER(*video, AdLoaded), [this](bool loaded) { AdRewardsContainer->SetActive(loaded); }),
+        true);
+}
