@@ -140,6 +140,10 @@ static void ShowPanel() {
 
 void AddHomeSamples(ViewSampleMap& samples) {
     samples["HomeView"] = ShowHome;
+    samples["HomeView.empty"] = [] {
+        HomeViewModel::HomeList.clear();
+        Open<HomeView>();
+    };
     samples["InboxView"] = ShowInbox;
     samples["InboxView.empty"] = [] { Open<InboxView>([](InboxViewModel& inbox) { inbox.Init(); }); };
     samples["NewsletterPopupView"] = [] { ShowLetter(true); };

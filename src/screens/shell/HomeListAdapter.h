@@ -31,6 +31,8 @@ public:
     void SetItems(Elements items) { Data.Reset(std::move(items)); }
     void InsertItems(const Elements& models);
     void UpdateCapacity(int newCapacity);
+    // After an empty page nobody is asked any more, until this.
+    void AskAgain() { loadedAll_ = false; }
 
     void OnUpdate() override;
 

@@ -16,6 +16,11 @@ void HomeViewModel::Init() {
     ShowLoadingIcon();
 }
 
+void HomeViewModel::Close() {
+    if (IsLoading()) CloseLoadingIcon();  // nobody else would
+    BaseViewModel::Close();
+}
+
 // The HUD counts finished contests that aren't marked.
 static void MarkAsSeen(const Kovrel::KVS::DB::List<Kovrel::KVS::DB::Contest>& contests) {
     const char* key = "challenge_top_ten_read_list";
@@ -50,7 +55,7 @@ void HomeViewModel::Append(const Kovrel::KVS::DB::List<Kovrel::KVS::DB::Contest>
 
 void HomeView::Describe(TypeBuilder<HomeView>& type) {
     type.Base<UIView<HomeViewModel>>().Marker<ISingletonView>();
-    FIELDS(HomeListAdapter);
+    FIELDS(HomeListAdapter, EmptyContainer, RetryBtn, RetryText);
 }
 
 void HomeView::FinishInit() {
@@ -62,6 +67,19 @@ void HomeView::FinishInit() {
     HomeListAdapter->InitAdapter({this, &HomeView::ReloadHomeList},
                                  [home](auto callBack) { home->FetchContest(std::move(callBack)); });
     RegisterBind(home->Bind(this, MEMBER(*home, ReloadHomeElementList), &HomeView::ReloadHomeList), false);
+    EmptyContainer->SetActive(false);
+    RetryText->SetText(GlobalNamingText().Retry());
+    RegisterBind(Bind(this, MEMBER(*this, RetryBtn), &HomeView::Retry), false);
+}
+
+void HomeView::OnGameUpdate() {
+    UIView::OnGameUpdate();
+    if (auto home = ViewModel()) EmptyContainer->SetActive(HomeViewModel::HomeList.empty() && !home->IsLoading());
+}
+void HomeView::Retry() {
+    EmptyContainer->SetActive(false);
+    ViewModel()->Init();
+    HomeListAdapter->AskAgain();
 }
 
 void HomeView::ReloadHomeList() {

@@ -1,6 +1,7 @@
 // The home screen: the looks that won the latest contests, without an end. The HUD opens it.
 #pragma once
 
+#include "engine/ui/Button.h"
 #include "screens/shell/HomeListAdapter.h"
 #include "ui/view/UIView.h"
 #include "ui/view/ViewMarkers.h"
@@ -15,6 +16,7 @@ public:
     bool ReloadHomeElementList = false;  // its change makes the view show the list anew
 
     void Init();
+    void Close() override;
     void FetchContest(std::function<void(Elements)> callBack);
     void OnBtnClicked() {}
 
@@ -26,7 +28,14 @@ class HomeView : public UIView<HomeViewModel>, public ISingletonView {
     DESCRIBED(HomeView)
 public:
     engine::Ref<::HomeListAdapter> HomeListAdapter;
+    engine::Ref<engine::SceneObject> EmptyContainer;  // while there is nothing to see
+    engine::Ref<engine::Button> RetryBtn;
+    engine::Ref<engine::Text> RetryText;
 
     void FinishInit() override;
+    void OnGameUpdate() override;
     void ReloadHomeList();
+
+private:
+    void Retry();
 };

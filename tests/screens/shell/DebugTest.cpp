@@ -4,6 +4,8 @@
 
 #include "engine/base/Log.h"
 #include "screens/shell/DebugView.h"
+#include "services/StatisticsService.h"
+#include "services/UserDataService.h"
 #include "support/GameScene.h"
 
 using namespace engine;
@@ -47,6 +49,20 @@ TEST_F(Debug, EveryLineOfTheLogIsKeptFromAnyThread) {
     EXPECT_EQ(Last(), "<color=#FFFFFFFF>1099</color>");
     EXPECT_LE(view->ViewModel()->Logs.size(), 1000u);
     EXPECT_LE(view->DebugElementListAdapter->Data.Count(), 1000);
+}
+
+TEST_F(Debug, EveryButtonDoesSomethingWithoutAFault) {
+    ServiceManager::Instance()->StatisticsService->Init();
+    for (auto& info : std::vector(view->ViewModel()->DebugButtonInfoList)) {
+        // They would throw, start the game over or forget what was logged.
+        std::string first = info.Text.substr(0, info.Text.find(' '));
+        if (first == "Log" || info.Text.starts_with("Toggle All") || info.Text.ends_with(" Log")) continue;
+        EXPECT_NO_THROW(Press(info.Text)) << info.Text;
+        Frames(2);
+    }
+    for (auto& line : view->ViewModel()->Logs)
+        EXPECT_EQ(line->Text().find("FF0000FF"), std::string::npos) << line->Text();
+    EXPECT_EQ(ServiceManager::Instance()->UserDataService->UserData->InBoxObjectList.size(), 3u);
 }
 
 TEST_F(Debug, ALineOpensToItsWholeHeight) {

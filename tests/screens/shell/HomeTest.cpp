@@ -7,6 +7,7 @@
 #include "services/StatisticsService.h"
 #include "services/UserDataService.h"
 #include "support/GameScene.h"
+#include "ui/view/LoadingView.h"
 
 using namespace engine;
 
@@ -65,6 +66,20 @@ TEST_F(Home, FetchesAheadOneRequestAtATime) {
     Frames(5);
     EXPECT_EQ(asked.size(), 3u);  // that was all
     EXPECT_EQ(view->HomeListAdapter->Data.Count(), 10);
+}
+
+TEST_F(Home, WithoutANetworkThePlayerCanTryAgain) {
+    Frames(5);
+    asked.at(0)({});
+    Frames(25);  // a tick
+    ASSERT_TRUE(view->EmptyContainer->ActiveSelf());
+    view->RetryBtn->Click();
+    Frames(3);
+    EXPECT_FALSE(view->EmptyContainer->ActiveSelf());
+    EXPECT_EQ(asked.size(), 2u);
+    UIViewController::Instance()->CloseView(*view->ViewModel());
+    Frames(5);
+    EXPECT_FALSE(UIViewController::Instance()->GetView<LoadingView>());
 }
 
 TEST_F(Home, ARowFollowsItsPagerAndExplainsItselfOnce) {
