@@ -43,6 +43,9 @@ struct Shop {
         SQLite::SQLiteConnection rows(file);
         rows.CreateTable<DB::Product>();
         rows.CreateTable<DB::GeneralConfig>();
+        rows.CreateTable<DB::Category>();
+        rows.CreateTable<DB::ColorTag>();
+        rows.CreateTable<DB::FeatureTag>();
         rows.BeginTransaction();
         for (int id = 1; id <= Products; ++id) {
             DB::Product product;

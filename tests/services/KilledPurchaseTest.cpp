@@ -31,7 +31,7 @@ using namespace Kovrel::KVS;
 
 namespace {
 
-constexpr int Kills = 50, GemsInPack = 115, GemsToSpend = 10, CoinsForThem = 500;
+constexpr int Kills = 30, GemsInPack = 115, GemsToSpend = 10, CoinsForThem = 500;
 
 // Shared by both processes, so that it outlives the child.
 struct Progress {

@@ -12,9 +12,11 @@
 #include "engine/gpu/Texture.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/SceneObject.h"
+#include "game/GameScreens.h"
 #include "local-server/LocalServer.h"
 #include "services/FirebaseDatabaseService.h"
 #include "services/InBoxService.h"
+#include "services/MobileNotificationService.h"
 #include "services/NetworkManager.h"
 #include "services/PolljoyService.h"
 #include "services/TimeManager.h"
@@ -155,4 +157,34 @@ TEST_F(PlayerLife, PushedLetters) {
             EXPECT_EQ(profile->InBoxObjectList[0]->RewardCoin, one.coins);
         }
     }
+}
+
+// Only results that are still to come, that she waits for and wants to hear of.
+TEST_F(PlayerLife, RemindersOfResults) {
+    SetClock();
+    static std::vector<std::shared_ptr<Kovrel::KVS::DB::Contest>> contests;
+    contests.clear();
+    for (double hoursToResult : {30., -1., 40., 5.}) {
+        auto contest = std::make_shared<Kovrel::KVS::DB::Contest>();
+        contest->ContestId = int(contests.size()) + 1;
+        contest->Title = "Opera";
+        contest->SubmitEndTime = TimeManager::Instance->CurrentTime().AddHours(hoursToResult - 48);
+        contests.push_back(contest);
+    }
+    GameScreens::Get().ContestsForVote = [] { return &contests; };
+    for (int id : {1, 2, 4}) services.ContestService->AddContestInContestWaitingResultList(id);
+    MobileNotificationService reminders(GameNotificationsManager::Default());
+    auto scheduled = [&] {
+        reminders.ReScheduleAllNotification();
+        return ParseJson(Files::ReadText(folder.File("save/Cloud/notifications.json")));
+    };
+    EXPECT_TRUE(scheduled().List()->empty());
+    services.UserDataService->SetSetting("NOTIFICATION_RESULT_CHALLENGE", true);
+    Value notes = scheduled();
+    ASSERT_EQ(notes.List()->size(), 2u);
+    auto& first = *(*notes.List())[0].Map();
+    EXPECT_NE(first.At("Body").ToText().find("Opera"), std::string::npos);
+    auto at = DateTime::TryParse(first.At("DeliveryTime").ToText());
+    EXPECT_NEAR((*at - DateTime::Now()).TotalHours(), 30 + 11 / 60., 0.02);
+    GameScreens::Get().ContestsForVote = nullptr;
 }

@@ -16,6 +16,7 @@
 #include "services/FirebaseCrashlyticsService.h"
 #include "services/FirebaseDatabaseService.h"
 #include "services/FirebaseRemoteConfigService.h"
+#include "services/IAPService.h"
 #include "services/LevelService.h"
 #include "services/ServiceManager.h"
 #include "services/StatisticsService.h"
@@ -125,6 +126,7 @@ void StartViewModel::OnUserDataReady() {
     auto services = ServiceManager::Instance();
     std::shared_ptr<::UserDataService> player = services->UserDataService;
     services->LevelService->UserDataService = player;
+    services->IAPService->Init(player);
     services->FirebaseCrashlyticsService->Init(player->UserData->UserId);
     SoundManager::Instance()->CanPlaySound = player->GetSetting("SOUND_EFFECT");
     services->StatisticsService->SetUserParameters(player);
