@@ -1,5 +1,6 @@
 #include "game/Game.h"
 
+#include "character/OrthographicCameraSetup.h"
 #include "core/BuildInfo.h"
 #include "core/KovrelDebugTrace.h"
 #include "core/PerformanceText.h"
@@ -21,6 +22,7 @@
 #include "screens/dressup/DressupScreens.h"
 #include "screens/shell/DebugView.h"
 #include "screens/shell/NewsletterPopupView.h"
+#include "screens/dressup/DressupScreens.h"
 #include "screens/shell/ShellScreens.h"
 #include "screens/shell/StartView.h"
 #include "screens/store/StoreScreens.h"
@@ -39,6 +41,9 @@ static void RegisterGameTypes() {
     RegisterEngineTypes();
     RegisterTypes<UIThreadDispatcherRunner, BuildManager, MobileNotificationManager, NetworkManager, TimeManager,
                   IAPManager, ResourcesManager, SoundManager, FontManager, GameManager, PerformanceText>();
+    RegisterTypes<UIThreadDispatcherRunner, BuildManager, NetworkManager, TimeManager, ResourcesManager, SoundManager,
+                  FontManager, GameManager, PerformanceText>();
+    RegisterTypes<OrthographicCameraSetup>();
     RegisterTypes<Kovrel::ScreenCapturer, CameraShutter, Kovrel::KovrelDebugTraceDebugger>();
     RegisterRenderTypes();
     RegisterViewTypes();
@@ -46,6 +51,7 @@ static void RegisterGameTypes() {
     RegisterStoreScreens();
     RegisterDressupScreens();
     RegisterContestScreens();
+    RegisterDressupScreens();
 }
 
 static void ConnectScreens(GameScreens& screens) {

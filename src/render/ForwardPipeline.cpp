@@ -2,6 +2,7 @@
 
 #include "core/util/Random.h"
 #include "engine/run/Loop.h"
+#include "render/PostProcessLayer.h"
 
 using namespace engine;
 
@@ -83,7 +84,7 @@ void ForwardPipeline::RenderOrig(RenderContext& context, Camera& camera) {
     const bool scaled = renderScale != 1 && !std::isnan(renderScale) && camera.type == CameraType::Game;
     const int width = scaled ? std::max(1, int(float(camera.PixelWidth()) * renderScale)) : camera.PixelWidth();
     const int height = scaled ? std::max(1, int(float(camera.PixelHeight()) * renderScale)) : camera.PixelHeight();
-    const int samples = camera.allowMSAA ? msaaSamples : 1;
+    const int samples = PostProcessLayer::SamplesOf(camera, msaaSamples);
     const bool toTexture = scaled || samples > 1 || stack;
     const bool needsDepth = stack && stack->NeedsDepth();
     const bool directDepth = needsDepth && samples == 1, depthPrePass = needsDepth && samples > 1;

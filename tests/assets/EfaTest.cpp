@@ -208,7 +208,7 @@ TEST(Efa, ClipsAreNamedByTheirLayers) {
                                 {33, "a:Head, 32"},
                                 {32769, "a:Head, Other1"},
                                 {-2, "a:ExceptHead"}}) {
-        EXPECT_EQ(Character::ClipName("a", AnimLayers(layers)), name);
+        EXPECT_EQ(CharacterLayers::ClipName("a", AnimLayers(layers)), name);
     }
 }
 

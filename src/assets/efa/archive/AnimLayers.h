@@ -6,8 +6,7 @@
 
 namespace Kovrel::Efa {
 
-class Character {
-public:
+struct CharacterLayers {
     enum class AnimLayers : int32_t {
         Unknown = 0,  // gets a spare layer
         Head = 1,
@@ -35,7 +34,7 @@ public:
     // "3DPackages:Animation:animation.12.efa:Head"
     static std::string ClipName(const std::string& assetId, AnimLayers layer);
 };
-using AnimLayers = Character::AnimLayers;
+using AnimLayers = CharacterLayers::AnimLayers;
 
 constexpr AnimLayers operator&(AnimLayers a, AnimLayers b) {
     return AnimLayers(int32_t(a) & int32_t(b));
@@ -76,6 +75,6 @@ template <>
 inline constexpr bool IsFlagSet<Kovrel::Efa::AnimLayers> = true;
 }  // namespace engine
 
-inline std::string Kovrel::Efa::Character::ClipName(const std::string& assetId, AnimLayers layer) {
+inline std::string Kovrel::Efa::CharacterLayers::ClipName(const std::string& assetId, AnimLayers layer) {
     return assetId + ":" + engine::EnumText(layer);
 }

@@ -33,7 +33,6 @@ struct MorphChannel;
 enum class BlendMode;
 enum class EFAMaterialType;
 
-using AnimLayers = Character::AnimLayers;
 using ClipSet = engine::OrderedMap<AnimLayers, std::shared_ptr<engine::AnimationClip>>;
 using TrackMap = engine::OrderedMap<std::string, engine::OrderedMap<std::string, engine::AnimationCurve>>;
 

@@ -1,0 +1,15 @@
+// Sits beside the stage's camera and says how smooth the avatar's outline is drawn: the finest hair and every strap
+// show stairs without it.
+#pragma once
+
+#include "engine/gpu/Camera.h"
+
+class PostProcessLayer : public engine::Component {
+    DESCRIBED(PostProcessLayer)
+public:
+    enum class AntialiasingMode { None, FourSamples };
+    AntialiasingMode antialiasingMode = AntialiasingMode::None;
+
+    // How many the camera draws for each pixel when the pipeline's settings ask for `samples`.
+    static int SamplesOf(const engine::Camera& camera, int samples);
+};
