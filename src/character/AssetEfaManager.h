@@ -5,7 +5,9 @@
 //   auto dress = AssetEfaManager::Instance->SpawnAsset(template, file, failed, 0, 0);
 #pragma once
 
+#include <condition_variable>
 #include <mutex>
+#include <set>
 
 #include "assets/efa/archive/EfaBundle.h"
 #include "assets/efa/import/EfaAssetImporter.h"
@@ -42,6 +44,8 @@ public:
     static constexpr const char *BodyEfaFileNameFormat = "Female_body_new.efa",
                                 *HeadEfaFileNameFormat = "UniversalHead_new.efa",
                                 *StandardShader = "Standard 2-Sided (3Pass)";
+
+    static inline const AssetEfaManagerInfo Folders{"Avatar/", "3DPackages/Animation/", "3DPackages/Material/"};
 
     inline static engine::Ref<AssetEfaManager> Instance;
     AssetEfaManagerInfo ManagerInfo;
@@ -108,10 +112,13 @@ private:
     Bundle GetEfa(const std::string& fileName, BundleCache& cache, bool defaultTextures, const Failed& failed);
     void Preload(EfaBundle& bundle);
     EfaRootComponent* Import(const EfaBundle& bundle, bool modifiable);
-    EfaRootComponent* SpawnAvatarPart(const Bundle& bundle, bool modifiable, int mipLevel, int minTextureRes);
-    TextureSet GetTexture(TextureSets& sets, const std::string& id, const std::string& fileName, const Failed& failed,
-                          int mipLevel, int minTextureRes, bool named);
+    EfaRootComponent* SpawnAvatarPart(const Bundle& bundle, const Failed& failed, bool modifiable, int mipLevel,
+                                      int minTextureRes);
+    TextureSet GetTexture(TextureSets& sets, const std::string& fileName, const Failed& failed, int mipLevel,
+                          int minTextureRes, bool named);
+    static void Release(TextureSets& sets, const std::string& id);
     void MakeSkeleton();
+    std::shared_ptr<Kovrel::Efa::EfaAssetImporter::ImportOptions> ClipOptions(EfaRootComponent* asset);
 
     std::vector<engine::Ref<EfaRootComponent>> assetTemplates_;
     Bundle bodyEfa_, headEfa_;
@@ -120,5 +127,7 @@ private:
     TextureSets textures_;
     std::map<std::string, Shared<Clip>> animationClips_;
     std::shared_ptr<Kovrel::Threading::WorkItemsGroup> preloadGroup_;
-    std::mutex reading_;  // a bundle is filled by one thread
+    std::mutex reading_;  // of all below
+    std::condition_variable readingEnded_;
+    std::set<const EfaBundle*> beingRead_;
 };

@@ -5,6 +5,7 @@
 #pragma once
 
 #include "character/kvsCharacter.h"
+#include "engine/run/Routine.h"
 
 class OrthographicCameraSetup;
 class UserDataService;
@@ -51,6 +52,9 @@ public:
     // In place of all she wears. Only the newest list is put on and calls back.
     void WearProduct(const Products& plist, Done onProductWeared = nullptr, const Character& character = nullptr);
     void CheckAndDownloadProducts(const Products& pList, Done onAllProductDownloaded);
+    // Brings a file to its place; `answer` comes once, also when nobody sends it.
+    void Fetch(const std::string& file, Progress progress, std::function<void(bool there)> answer);
+    static std::string FileOf(const Product& p);  // "" when all of it is in the catalogue
     void WearDefaultItems(const Character& character = nullptr, Done OnWeared = nullptr);
     void SetDefaultItems(const Character& character = nullptr);
 
@@ -62,7 +66,7 @@ public:
     Products GetEquippedAndNotOwnedItem(ProductPart productPart, const Character& character = nullptr);
     CosmeticPart RemoveNotOwnedItems(const Character& character = nullptr,
                                      std::shared_ptr<UserDataService> userDataService = nullptr, bool save = true);
-    // The main character's outfit after her last change. From any thread; never none.
+    // The main character's outfit after her last change, or none before she is there. From any thread.
     static std::shared_ptr<const WornOutfit> Outfit();
 
     void Undo(const Character& character = nullptr);
@@ -80,13 +84,14 @@ private:
         Product product;  // none: a whole outfit
     };
     const Character& Or(const Character& character) { return character ? character : MainCharacter(); }
-    Products Configured(const std::vector<int>& ids);
     void FindDefaultAnimations();
-    void Fetch(const std::string& file, Progress progress, std::function<void(bool there)> answer);
-    static std::string FileOf(const Product& p);
+    struct Download;
+    engine::Routine Watch(std::shared_ptr<Download> download, std::string file);
     bool Overtaken(int tap, const Product& p, const Character& character) const;
     void PutOnOrOff(const Product& p, const Character& character);
-    void OnProductWeared(const Character& character, const Done& callback);
+    static void ShadeEyes(Kovrel::Efa::CharacterComponent& her, Kovrel::KVS::DB::ProductType type);
+    static void OnProductWeared(const Character& character, const Done& callback);
+    Products Worn(ProductPart productPart, const Character& character, bool owned);
     void Publish();
 
     std::vector<Character> kvsCharacterList_;

@@ -98,11 +98,12 @@ public:
 private:
     CosmeticPart EquipCosmetics(const EquipmentPtr& equipment);
     CosmeticPart UnequipCosmetics(const EquipmentPtr& equipment);
-    bool CombineJson(const Item& item, MaterialCustomizer& customizer);
+    void CombineJson(const Item& item, MaterialCustomizer& customizer);
+    void ApplyFaceShape(const Item& item);
     std::shared_ptr<MaterialCustomizer> NewColors() const;
     void ApplyColors(const std::shared_ptr<MaterialCustomizer>& colors);
-    void EachClip(const Equipment& equipment, bool build,
-                  const std::function<void(int layer, const std::shared_ptr<engine::AnimationClip>&)>& use);
+    using ClipUser = std::function<void(int layer, const std::shared_ptr<engine::AnimationClip>& clip)>;
+    void EachClip(const Equipment& equipment, const ClipUser& use);
 
     engine::OrderedMap<int, EquipmentPtr> equipList_;  // by product
     std::shared_ptr<MaterialCustomizer> colors_;       // as last applied

@@ -1,6 +1,6 @@
 #include "game/Game.h"
 
-#include "character/OrthographicCameraSetup.h"
+#include "character/CharacterTypes.h"
 #include "core/BuildInfo.h"
 #include "core/KovrelDebugTrace.h"
 #include "core/PerformanceText.h"
@@ -43,8 +43,8 @@ static void RegisterGameTypes() {
                   IAPManager, ResourcesManager, SoundManager, FontManager, GameManager, PerformanceText>();
     RegisterTypes<UIThreadDispatcherRunner, BuildManager, NetworkManager, TimeManager, ResourcesManager, SoundManager,
                   FontManager, GameManager, PerformanceText>();
-    RegisterTypes<OrthographicCameraSetup>();
     RegisterTypes<Kovrel::ScreenCapturer, CameraShutter, Kovrel::KovrelDebugTraceDebugger>();
+    RegisterCharacterTypes();
     RegisterRenderTypes();
     RegisterViewTypes();
     RegisterShellScreens();

@@ -1,5 +1,6 @@
 #include "services/WornLook.h"
 
+#include "character/CharacterManager.h"
 #include "data/GeneralConfig.h"
 #include "data/Ids.h"
 #include "data/Product.h"
@@ -21,7 +22,15 @@ std::vector<int> WornLook::PresetIds() {
 }
 
 WornLook::List WornLook::Products(bool includedDefault) {
-    List worn = Player()->GetEquippedProductList();
+    List worn;
+    if (auto outfit = CharacterManager::Outfit()) {
+        worn = outfit->Products;
+        for (auto& look : {outfit->Pose, outfit->Expression}) {
+            if (look) worn.push_back(look);
+        }
+    } else {
+        worn = Player()->GetEquippedProductList();
+    }
     if (includedDefault) return worn;
     auto defaults = DefaultIds();
     std::erase_if(worn, [&](auto& product) {
@@ -32,6 +41,11 @@ WornLook::List WornLook::Products(bool includedDefault) {
 
 std::vector<int> WornLook::Ids(bool onlyOwned) {
     auto ids = Player()->UserData->EquippedProducts;
+    if (auto outfit = CharacterManager::Outfit()) {
+        ids.clear();
+        // Her pose and her expression count among what she owns only.
+        for (auto& product : onlyOwned ? Products(true) : outfit->Products) ids.push_back(product->ProductId);
+    }
     if (onlyOwned) std::erase_if(ids, [](int id) { return !Player()->Owns(id); });
     return ids;
 }

@@ -1,5 +1,5 @@
-// What the avatar wears at this moment, for whoever judges her look: the checks of contests and careers. As long as she
-// isn't on her stage, it is what the profile remembers.
+// What the avatar wears at this moment, for whoever judges her look: the checks of contests and careers. Before she
+// first steps on her stage, it is what the profile remembers.
 #pragma once
 
 #include "data/DataServices.h"

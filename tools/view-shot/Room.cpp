@@ -2,6 +2,7 @@
 
 #include <filesystem>
 
+#include "character/AssetEfaManager.h"
 #include "core/BuildInfo.h"
 #include "core/ProjectPath.h"
 #include "data/FontManager.h"
@@ -61,6 +62,7 @@ void OpenRoom(const std::string& playerFolder, const std::string& language) {
     GameScreens::Get().OpenLoadingScreen = nullptr;
     Scene::LoadFile("scene.xml");
     Scene::SwitchScene();
+    AssetEfaManager::Instance->Init(AssetEfaManager::Folders);
     auto services = ServiceManager::Instance();
     services->AppDataService = std::make_shared<AppDataService>(Database(ProjectPath::APP_DB));
     SpeakInRoom(language);

@@ -1,5 +1,7 @@
 #include "screens/shell/StartViewModel.h"
 
+#include "character/AssetEfaManager.h"
+#include "character/CharacterManager.h"
 #include "core/AppMode.h"
 #include "core/BuildInfo.h"
 #include "core/ProjectPath.h"
@@ -289,9 +291,37 @@ void StartViewModel::CopyInitialBundle() {
     GameManager::Instance->LogError("Start CopyDirectory");
 }
 
-// The avatar's own files are loaded here once there is an avatar.
+// Whoever she is, this is what she needs first. A file that can't be had doesn't keep the player out.
 void StartViewModel::PreLoadEfa() {
-    Finish("PreLoadEfa", "PRELOAD_EFA");
+    auto& efas = *AssetEfaManager::Instance;
+    auto& characters = *CharacterManager::Instance;
+    efas.Init(AssetEfaManager::Folders);
+    std::vector<std::string> animations, assets, files;
+    auto add = [](std::vector<std::string>& list, const std::shared_ptr<Kovrel::KVS::DB::Product>& product) {
+        const std::string file = product ? CharacterManager::FileOf(product) : "";
+        if (!file.empty()) list.push_back(file);
+    };
+    add(animations, characters.DefaultExpression());
+    add(animations, characters.DefaultPose());
+    for (auto* items : {&characters.DefaultItems(), &characters.PresetItems()}) {
+        for (auto& product : *items) {
+            if (product->ProductType() == Kovrel::KVS::DB::ProductType::Efa) add(assets, product);
+        }
+    }
+    for (auto* list : {&animations, &assets}) files.insert(files.end(), list->begin(), list->end());
+    files.push_back(efas.BodyEfa()->FilePath);
+    files.push_back(efas.HeadEfa()->FilePath);
+    Log::Line("total download defaults: " + std::to_string(files.size()));
+    auto left = std::make_shared<size_t>(files.size());
+    auto arrived = WhileAlive(this, [=, this](bool) {
+        if (--*left > 0) return;
+        Finish("PreLoadEfa", "PRELOAD_EFA");
+        if (!AssetEfaManager::Instance) return;
+        AssetEfaManager::Instance->PreloadEfa(
+            assets, animations, [](bool done) { done ? void() : Log::Error("fail to pre-load efa"); },
+            [](const std::string& file) { Log::Error("Missing file: " + file); });
+    });
+    for (auto& file : files) characters.Fetch(file, nullptr, arrived);
 }
 
 // The frame of the game opens here once there is one; until then the loading screen stays and says hello.

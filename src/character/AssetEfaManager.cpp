@@ -1,0 +1,424 @@
+#include "character/AssetEfaManager.h"
+
+#include "assets/efa/archive/EfaLoader.h"
+#include "assets/efa/import/AnimationClipBuilder.h"
+#include "assets/efa/import/CharacterComponent.h"
+#include "assets/efa/import/MaterialPropertyBlockSetter.h"
+#include "character/material/MaterialComponent.h"
+#include "core/ProjectPath.h"
+#include "core/ThreadService.h"
+#include "engine/base/Log.h"
+#include "engine/base/Text.h"
+#include "engine/file/Files.h"
+#include "io/ResourcesManager.h"
+#include "io/imaging/TextureDecoder.h"
+#include "io/imaging/TextureEncoder.h"
+
+using namespace engine;
+using namespace Kovrel::Efa;
+using Kovrel::ReferenceCounter;
+
+void AssetEfaManager::Describe(TypeBuilder<AssetEfaManager>& type) {
+    type.Base<Component>();
+}
+
+void AssetEfaManager::OnCreated() {
+    if (Instance) return DestroyNow(&Owner());
+    Instance = this;
+    // Before the pipeline's own names, which come with its start.
+    InitForEfa();
+}
+
+void AssetEfaManager::OnDestroyed() {
+    if (preloadGroup_) {
+        preloadGroup_->SetOnIdle(nullptr);
+        preloadGroup_->Cancel();
+        preloadGroup_->WaitForIdle();
+    }
+    for (auto& asset : assetTemplates_) {
+        if (asset) Destroy(&asset->Owner());
+    }
+    auto free = [](TextureSets& sets) {
+        for (auto& [id, set] : sets) {
+            for (auto& texture : set.value) Destroy(texture);
+        }
+        sets.clear();
+    };
+    for (auto& [resolution, sets] : textureQuality_) free(sets);
+    free(textures_);
+    for (auto& [name, clip] : animationClips_) {
+        if (clip.value) Destroy(clip.value);
+    }
+    animationClips_.clear();
+    if (FemaleBone) Destroy(&FemaleBone->Owner());
+}
+
+void AssetEfaManager::Init(AssetEfaManagerInfo info) {
+    ManagerInfo = std::move(info);
+    const std::string save = ProjectPath::SAVE_PATH();
+    ProjectPath::CreateFolders(
+        {save + ManagerInfo.AvatarPath, save + ManagerInfo.AnimationPath, save + ManagerInfo.MaterialPath});
+}
+
+void AssetEfaManager::InitForEfa() {
+    EfaLoader::DefaultEyeShader = "Trovale/Surface/Eye Masked";
+    EfaLoader::DefaultEyeLensShader = "Trovale/Surface/Eye";
+    EfaLoader::DefaultEyeLashShader = "Transparent/Diffuse TwoSided";
+    EfaLoader::DefaultFaceShader = "Diffuse";
+    EfaLoader::DefaultHairShader = "Transparent/Cutout/Diffuse TwoSided";
+    EfaLoader::DefaultLowerLimbsShader = "Diffuse";
+    EfaLoader::DefaultShader = "Transparent/Cutout/Diffuse TwoSided";
+    EfaLoader::DefaultSkinShader = "Diffuse";
+    EfaLoader::DefaultUpperLimbsShader = "Diffuse";
+}
+
+// --- Archives
+
+static std::shared_ptr<EfaBundle> NewBundle(const std::string& fileName, bool defaultTextures) {
+    auto bundle = std::make_shared<EfaBundle>(fileName);
+    bundle->DefaultTextures = defaultTextures;
+    return bundle;
+}
+
+// The cache knows them too, so that they are read once.
+AssetEfaManager::Bundle AssetEfaManager::BodyEfa() {
+    if (!bodyEfa_) {
+        bodyEfa_ = NewBundle(ProjectPath::PathCombine(ManagerInfo.AvatarPath, BodyEfaFileNameFormat), true);
+        efasCache_.emplace(bodyEfa_->FilePath, bodyEfa_);
+    }
+    return bodyEfa_;
+}
+AssetEfaManager::Bundle AssetEfaManager::HeadEfa() {
+    if (!headEfa_) {
+        headEfa_ = NewBundle(ProjectPath::PathCombine(ManagerInfo.AvatarPath, HeadEfaFileNameFormat), true);
+        efasCache_.emplace(headEfa_->FilePath, headEfa_);
+    }
+    return headEfa_;
+}
+
+// From any thread: whoever comes while another one reads the same archive waits for it.
+void AssetEfaManager::Preload(EfaBundle& bundle) {
+    {
+        std::unique_lock hold(reading_);
+        readingEnded_.wait(hold, [&] { return !beingRead_.contains(&bundle); });
+        if (bundle.Loaded) return;
+        beingRead_.insert(&bundle);
+    }
+    Guarded([&] {
+        if (auto stream = ResourcesManager::Instance->GetStream(bundle.FilePath)) bundle.Preload(*stream);
+    });
+    std::lock_guard hold(reading_);
+    beingRead_.erase(&bundle);
+    readingEnded_.notify_all();
+}
+
+void AssetEfaManager::PreloadEfa(const std::vector<std::string>& assets, const std::vector<std::string>& animations,
+                                 std::function<void(bool)> completed, Failed failed) {
+    preloadGroup_ =
+        ThreadService::Pool().CreateWorkItemsGroup(INT_MAX, true, Kovrel::Threading::WorkItemPriority::Lowest);
+    auto add = [&](const Bundle& bundle) {
+        preloadGroup_->QueueWorkItem([this, bundle, failed] {
+            Preload(*bundle);
+            if (!bundle->Loaded && failed) failed(bundle->FilePath);
+        });
+    };
+    add(BodyEfa()), add(HeadEfa());
+    auto addNew = [&](const std::vector<std::string>& files, bool defaultTextures) {
+        for (auto& file : files) {
+            auto [place, isNew] = efasCache_.emplace(file, nullptr);
+            if (isNew) add(place->second = NewBundle(file, defaultTextures));
+        }
+    };
+    addNew(assets, true), addNew(animations, false);
+    preloadGroup_->SetOnIdle([completed] {
+        if (completed) completed(true);
+    });
+    preloadGroup_->Start();
+}
+
+AssetEfaManager::Bundle AssetEfaManager::GetEfa(const std::string& fileName, BundleCache& cache, bool defaultTextures,
+                                                const Failed& failed) {
+    Bundle& bundle = cache[fileName];
+    if (!bundle) bundle = NewBundle(fileName, defaultTextures);
+    Preload(*bundle);
+    if (!bundle->Loaded && failed) failed(fileName);
+    return bundle;
+}
+AssetEfaManager::Bundle AssetEfaManager::GetAssetEfa(const std::string& fileName, const Failed& failed) {
+    return GetEfa(fileName, efasCache_, true, failed);
+}
+AssetEfaManager::Bundle AssetEfaManager::GetTemplateEfa(const std::string& fileName, const Failed& failed) {
+    return GetEfa(fileName, efasCache_, false, failed);
+}
+AssetEfaManager::Bundle AssetEfaManager::GetAnimationEfa(const std::string& fileName, const Failed& failed) {
+    return GetEfa(fileName, efasCache_, false, failed);
+}
+AssetEfaManager::Bundle AssetEfaManager::GetTextureEfa(const std::string& fileName, const Failed& failed) {
+    // What was read as a garment has the pictures as well.
+    if (auto known = efasCache_.find(fileName); known != efasCache_.end() && known->second->Loaded)
+        return known->second;
+    return GetEfa(fileName, textureEfasCache_, true, failed);
+}
+
+// --- Things in the scene
+
+EfaRootComponent* AssetEfaManager::Import(const EfaBundle& bundle, bool modifiable) {
+    auto options = std::make_shared<EfaAssetImporter::ImportOptions>();
+    options->MakeNonReadable = !modifiable;
+    if (!modifiable) {
+        options->TextureMipLevel = bundle.MinMipLevel;
+        options->MinTextureRes = bundle.MinTextureRes;
+    }
+    EfaAssetImporter importer;
+    importer.Import(bundle, options);
+    EfaRootComponent* asset = importer.EfaComponent().Get();
+    if (!asset) return nullptr;
+    asset->Owner().name = bundle.AssetId;
+    for (auto& material : asset->Materials) {
+        if (material->HasProperty("_AlphaTestRef")) material->SetFloat("_AlphaTestRef", 0.95f);
+    }
+    asset->CleanUpOnDestroy = true;
+    Transform& place = asset->GetTransform();
+    place.SetLocalPosition(Vec3(0));
+    place.SetLocalRotation(Quat(1, 0, 0, 0));
+    place.SetLocalScale(Vec3(1));
+    std::erase_if(assetTemplates_, [](auto& one) { return !one; });
+    assetTemplates_.push_back(asset);
+    return asset;
+}
+
+// Shape and pictures both come from the texture's archive; the template's name only says whether the asset was made of
+// two files.
+EfaRootComponent* AssetEfaManager::SpawnAsset(const std::string& templateFile, const std::string& textureFile,
+                                              const Failed& failed, int mipLevel, int minTextureRes) {
+    auto bundle = templateFile == textureFile ? GetAssetEfa(textureFile, failed) : GetTemplateEfa(textureFile, failed);
+    if (bundle->FobLoaders.empty()) return nullptr;
+    bundle->MinMipLevel = mipLevel;
+    bundle->MinTextureRes = minTextureRes;
+    return Import(*bundle, false);
+}
+
+EfaRootComponent* AssetEfaManager::SpawnAvatarPart(const Bundle& bundle, const Failed& failed, bool modifiable,
+                                                   int mipLevel, int minTextureRes) {
+    Preload(*bundle);
+    if (!bundle->Loaded && failed) failed(bundle->FilePath);
+    if (bundle->FobLoaders.empty()) return nullptr;
+    bundle->MinMipLevel = mipLevel;
+    bundle->MinTextureRes = minTextureRes;
+    EfaRootComponent* part = Import(*bundle, modifiable);
+    if (!part) return nullptr;
+    // Her colours must not reach other avatars.
+    for (auto& component : part->MaterialComponents) {
+        if (auto* renderer = component ? component->GetComponent<Renderer>() : nullptr) {
+            component->Material = renderer->GetMaterial();
+        }
+    }
+    return part;
+}
+EfaRootComponent* AssetEfaManager::SpawnBody(const Failed& failed, bool, int mipLevel, int minTextureRes) {
+    return SpawnAvatarPart(BodyEfa(), failed, false, mipLevel, minTextureRes);
+}
+EfaRootComponent* AssetEfaManager::SpawnHead(const Failed& failed, bool) {
+    EfaRootComponent* head = SpawnAvatarPart(HeadEfa(), failed, true, 0, 0);
+    if (!head) return nullptr;
+    head->Owner().Walk([](SceneObject& object) {
+        if (object.name == "tougue") object.SetActive(false);
+        return true;
+    });
+    return head;
+}
+
+void AssetEfaManager::DespawnAsset(EfaRootComponent* asset) {
+    if (!asset) return;
+    if (auto* setter = asset->GetComponent<MaterialPropertyBlockSetter>()) {
+        setter->Reset();
+        auto shown = setter->TextureOverrides.empty() ? nullptr : setter->TextureOverrides.front().Value;
+        setter->TextureOverrides.clear();
+        setter->UpdateMaterialPropertyBlock();
+        setter->Apply();
+        ReleaseTexture(std::dynamic_pointer_cast<Texture2D>(shown));
+    }
+    Destroy(&asset->Owner());
+}
+
+std::shared_ptr<engine::Texture> AssetEfaManager::RecompressTextures(const std::string& property, Material* material,
+                                                                     EfaRootComponent* asset) {
+    auto old = material && material->HasProperty(property)
+                   ? std::dynamic_pointer_cast<Texture2D>(material->GetTexture(property))
+                   : nullptr;
+    if (!old) return nullptr;
+    auto packed = TextureEncoder::Compress(old);
+    if (!packed) return nullptr;
+    material->SetTexture(property, packed);
+    std::replace(asset->Textures.begin(), asset->Textures.end(), std::shared_ptr<engine::Texture>(old),
+                 std::shared_ptr<engine::Texture>(packed));
+    Destroy(old);
+    return packed;
+}
+
+// --- Shared textures
+
+// "3DPackages:Material:12.efa_Main:128" of a set for avatars whose textures may be 128 wide.
+static std::string TextureName(const std::string& id, size_t index, int resolution) {
+    if (index > 1) return id;
+    return id + (index == 0 ? "_Main:" : "_Alpha:") + std::to_string(resolution);
+}
+
+AssetEfaManager::TextureSet AssetEfaManager::GetTexture(TextureSets& sets, const std::string& fileName,
+                                                        const Failed& failed, int mipLevel, int minTextureRes,
+                                                        bool named) {
+    const std::string id = EfaBundle::GetAssetIdFromPath(fileName);
+    if (auto known = sets.find(id); known != sets.end()) {
+        known->second.users->Retain();
+        return known->second.value;
+    }
+    auto bundle = GetTextureEfa(fileName, failed);
+    if (bundle->DecompressedTextures.empty()) return {};
+    const TextureDecoder& decoder = *bundle->DecompressedTextures.begin()->second;
+    auto& set = sets[id];
+    for (int32_t i = 0; i < decoder.TextureCount(); ++i) {
+        set.value.push_back(decoder.CreateTexture(false, true, i, uint32_t(mipLevel), minTextureRes));
+        set.value.back()->name = named ? TextureName(id, size_t(i), minTextureRes) : id;
+    }
+    set.users = std::make_unique<ReferenceCounter>(id);
+    set.users->Retain();
+    return set.value;
+}
+
+void AssetEfaManager::Release(TextureSets& sets, const std::string& id) {
+    auto known = sets.find(id);
+    if (known == sets.end()) return Log::Line("Unable to find the ref counter!!:" + id);
+    known->second.users->Release();
+    if (known->second.users->Count() > 0) return;
+    for (auto& texture : known->second.value) Destroy(texture);
+    sets.erase(known);
+}
+
+AssetEfaManager::TextureSet AssetEfaManager::GetTexture(const std::string& fileName, const Failed& failed, int mipLevel,
+                                                        int minTextureRes) {
+    return GetTexture(textureQuality_[minTextureRes], fileName, failed, mipLevel, minTextureRes, true);
+}
+void AssetEfaManager::ReleaseTexture(const Texture& texture) {
+    if (!texture) return;
+    const std::string& name = texture->name;
+    const size_t colon = name.rfind(':');
+    const int resolution =
+        colon == std::string::npos ? texture->Width() : int(ReadInt(name.substr(colon + 1)).value_or(0));
+    Release(textureQuality_[resolution], name.substr(0, name.rfind('_')));
+}
+
+AssetEfaManager::TextureSet AssetEfaManager::GetTexture_Old(const std::string& fileName, const Failed& failed,
+                                                            int mipLevel, int minTextureRes) {
+    Log::Line("AssetEFA GetTexture:" + std::to_string(mipLevel));
+    return GetTexture(textures_, fileName, failed, mipLevel, minTextureRes, false);
+}
+void AssetEfaManager::ReleaseTexture_Old(const Texture& texture) {
+    if (texture) Release(textures_, texture->name);
+}
+bool AssetEfaManager::IsReferenceCounted(const Texture& texture) const {
+    return texture && textures_.contains(texture->name);
+}
+
+// --- Shared clips
+
+void AssetEfaManager::MakeSkeleton() {
+    if (FemaleBone) return;
+    SceneObject& object = SceneObject::Create("FemaleBone", &GetTransform());
+    auto& skeleton = object.AddComponent<CharacterComponent>();
+    FemaleBone = &skeleton;
+    skeleton.Animation = &object.AddComponent<AnimationPlayer>();
+    skeleton.SetEnabled(false);
+    auto bones = [this](const Bundle& bundle) {
+        Preload(*bundle);
+        auto options = std::make_shared<EfaAssetImporter::ImportOptions>();
+        options->IgnoreTexture = options->IgnoreMesh = options->IgnoreMorph = options->IgnoreAnimation = true;
+        EfaAssetImporter importer;
+        importer.Import(*bundle, options);
+        return importer.EfaComponent().Get();
+    };
+    EfaRootComponent *body = bones(BodyEfa()), *head = bones(HeadEfa());
+    skeleton.SetBody(body);
+    skeleton.SetHead(head);
+    if (body) body->GetTransform().SetLocalRotation(FromEuler({0, 180, 0}));
+    for (auto* part : {body, head}) {
+        if (part) part->Owner().SetActive(true);
+    }
+}
+
+std::shared_ptr<EfaAssetImporter::ImportOptions> AssetEfaManager::ClipOptions(EfaRootComponent* asset) {
+    MakeSkeleton();
+    auto options = std::make_shared<EfaAssetImporter::ImportOptions>();
+    options->IgnoreAsset = options->IgnoreTexture = true;
+    options->AnimationRoot = &FemaleBone->GetTransform();
+    options->BodyComponent = FemaleBone->Body();
+    options->HeadComponent = FemaleBone->Head();
+    options->EfaComponent = asset;
+    return options;
+}
+
+AssetEfaManager::Clip AssetEfaManager::GetAnimationClip(const std::string& fileName, AnimLayers layer,
+                                                        bool stateMachine, const Failed& failed) {
+    const std::string name = GetAnimationClipNameByPath(fileName, layer);
+    if (auto known = animationClips_.find(name); known != animationClips_.end()) {
+        known->second.users->Retain();
+        return known->second.value;
+    }
+    auto bundle = GetAnimationEfa(fileName, failed);
+    if (!bundle->HasAnimations()) return nullptr;
+    auto options = ClipOptions(nullptr);
+    options->AnimationLayers = layer;
+    options->StateMachineAnimation = stateMachine;
+    EfaAssetImporter importer;
+    importer.Import(*bundle, options);
+    if (importer.AnimationClips.empty()) return nullptr;
+    auto* found = importer.AnimationClips.front().Find(layer);
+    auto& clip = animationClips_[name];
+    clip.value = found ? *found : nullptr;
+    clip.users = std::make_unique<ReferenceCounter>(name);
+    clip.users->Retain();
+    return clip.value;
+}
+
+void AssetEfaManager::ReleaseAnimationClip(const Clip& clip) {
+    auto known = clip ? animationClips_.find(clip->name) : animationClips_.end();
+    if (known == animationClips_.end()) return;
+    known->second.users->Release();
+    if (known->second.users->Count() > 0) return;
+    Destroy(known->second.value);
+    animationClips_.erase(known);
+}
+bool AssetEfaManager::IsReferenceCounted(const Clip& clip) const {
+    return clip && animationClips_.contains(clip->name);
+}
+
+void AssetEfaManager::ImportAnimation(EfaBundle& bundle, EfaRootComponent* asset, Transform& animationRoot) {
+    auto options = ClipOptions(asset);
+    EfaAssetImporter importer;
+    importer.Import(bundle, options);
+    auto keepFirst = [&] {
+        if (!importer.AnimationClips.empty()) bundle.AnimationClips.push_back(importer.AnimationClips.front());
+    };
+    keepFirst();
+    if (!asset) return;
+    // Once more for the avatar that wears it.
+    options->AnimationRoot = &animationRoot;
+    importer.AnimationClips.clear();
+    importer.ImportAnimationClips(options);
+    keepFirst();
+}
+
+std::string AssetEfaManager::GetAnimationPath(int animationId) {
+    return animationId < 1 ? "" : Format("3DPackages/Animation/animation.{0}.efa", animationId);
+}
+std::string AssetEfaManager::GetAnimationClipNameByPath(const std::string& path, AnimLayers layer) {
+    return AnimationClipBuilder::GetAnimationClipName(EfaBundle::GetAssetIdFromPath(path), layer);
+}
+std::vector<std::string> AssetEfaManager::GetAnimationClipNamesByPath(const std::string& path, AnimLayers layers) {
+    std::vector<std::string> names;
+    for (int bit = 1; bit <= 32768; bit <<= 1) {
+        if (!(int(layers) & bit)) continue;
+        Log::Line("Layer name:" + EnumText(AnimLayers(bit)));
+        names.push_back(GetAnimationClipNameByPath(path, AnimLayers(bit)));
+    }
+    return names;
+}

@@ -1,0 +1,12 @@
+#include "character/CharacterTypes.h"
+
+#include "assets/efa/import/CharacterComponent.h"
+#include "character/AssetEfaManager.h"
+#include "character/CharacterManager.h"
+#include "character/OrthographicCameraSetup.h"
+#include "character/material/TattooRenderer.h"
+
+void RegisterCharacterTypes() {
+    engine::RegisterTypes<AssetEfaManager, CharacterManager, OrthographicCameraSetup>();
+    engine::RegisterTypes<Kovrel::Efa::CharacterComponent, EquipmentController, TattooRenderer>();
+}

@@ -1,0 +1,4 @@
+// Makes the avatar's components known to scene files.
+#pragma once
+
+void RegisterCharacterTypes();

@@ -1,0 +1,119 @@
+#include "character/IEquipmentControllerExtensions.h"
+
+#include "data/Category.h"
+#include "data/GeneralConfig.h"
+#include "data/Product.h"
+#include "services/AppDataService.h"
+
+using Kovrel::KVS::Ask::Catalogue;
+using Kovrel::KVS::DB::Category;
+using Kovrel::KVS::DB::ProductType;
+using Product = IEquipmentControllerExtensions::Product;
+using Products = IEquipmentControllerExtensions::Products;
+using CosmeticPart = IEquipmentControllerExtensions::CosmeticPart;
+
+static bool IsAmong(int category, std::initializer_list<int> categories) {
+    return std::ranges::count(categories, category) > 0;
+}
+
+// By id: the saved outfit and the tapped product are rows of their own.
+static bool IsDefault(const Product& item, const Products& defaultItems) {
+    return std::any_of(defaultItems.begin(), defaultItems.end(),
+                       [&](auto& one) { return one->ProductId == item->ProductId; });
+}
+
+// A bikini takes the place of a top when it covers the chest.
+static bool CoversChest(const Product& item) {
+    auto thing = item->Item();
+    return thing && std::ranges::any_of(thing->GetConflictLayerIds(), [](int id) { return id == 68 || id == 1; });
+}
+
+// What everybody begins with gives way to whatever covers the same half of the body.
+static bool DefaultGivesWay(const Product& basic, const Product& other) {
+    const int category = other->CategoryId;
+    if (IsAmong(basic->CategoryId, {Category::TopsId, Category::Bras})) {
+        if (IsAmong(category, {Category::DressesId, Category::TopsId, Category::SwimWearId, Category::LingerieId,
+                               Category::Jumpsuits, Category::Bras})) {
+            return true;
+        }
+        return category == Category::Bikinis && CoversChest(other);
+    }
+    return IsAmong(basic->CategoryId, {Category::SkirtsId, Category::ShortsId, Category::PantsId, Category::Panties}) &&
+           IsAmong(category, {Category::DressesId, Category::SkirtsId, Category::ShortsId, Category::SwimWearId,
+                              Category::LingerieId, Category::Jumpsuits, Category::Panties, Category::Bikinis});
+}
+
+static bool LayersClash(const Product& item1, const Product& item2) {
+    auto first = item1->Item(), second = item2->Item();
+    if (!first || !second || first->GetConflictLayerIds().empty()) return false;
+    auto& layers = second->GetConflictLayerIds();
+    return std::ranges::any_of(Catalogue()->GetAppLibrary3DLayerConflict(first->GetConflictLayerIds()),
+                               [&](auto& row) { return std::ranges::count(layers, row->AppLibrary3dLayer2Id) > 0; });
+}
+
+bool IEquipmentControllerExtensions::IsItemConflictedFull(const Product& item1, const Product& item2,
+                                                          const Products& defaultItems) {
+    const bool default1 = IsDefault(item1, defaultItems), default2 = IsDefault(item2, defaultItems);
+    if (default1 && default2) return false;
+    if (default1 && DefaultGivesWay(item1, item2)) return true;
+    if (default2 && DefaultGivesWay(item2, item1)) return true;
+    if (item1->ProductType() == ProductType::Json || item2->ProductType() == ProductType::Json) {
+        return item1->CategoryId == item2->CategoryId;
+    }
+    return LayersClash(item1, item2);
+}
+
+static CosmeticPart UnequipConflictedItems(EquipmentController& controller, const Product& item,
+                                           const Products& defaultItems) {
+    Products pushedAway;
+    for (auto& worn : controller.GetEquippedItems()) {
+        if (worn->ProductId != item->ProductId &&
+            IEquipmentControllerExtensions::IsItemConflictedFull(item, worn, defaultItems)) {
+            pushedAway.push_back(worn);
+        }
+    }
+    return controller.UnequipItems(pushedAway, false);
+}
+
+static CosmeticPart PutOnDefaultItems(EquipmentController& controller, const Products& defaultItems) {
+    Products back;
+    const Products worn = controller.GetEquippedItems();
+    for (auto& item : defaultItems) {
+        const auto type = item->ProductType();
+        if (type == ProductType::BodyAnimation || type == ProductType::FaceAnimation || controller.IsEquipped(item)) {
+            continue;
+        }
+        if (std::none_of(worn.begin(), worn.end(), [&](auto& one) {
+                return IEquipmentControllerExtensions::IsItemConflictedFull(item, one, defaultItems);
+            })) {
+            back.push_back(item);
+        }
+    }
+    return controller.EquipAllItems(back, false);
+}
+
+static CosmeticPart Refresh(EquipmentController& controller, CosmeticPart part, bool refreshAllMaterials) {
+    if (part != CosmeticPart::None && refreshAllMaterials) controller.RefreshMaterials(part);
+    return part;
+}
+
+CosmeticPart IEquipmentControllerExtensions::EquipItemChecked(EquipmentController& controller, const Product& item,
+                                                              const Products& defaultItems, bool refreshAllMaterials) {
+    if (item->CategoryId == Category::Expression) return CosmeticPart::None;
+    if (item->CategoryId == Category::PoseId && controller.IsEquipped(item)) return CosmeticPart::None;
+    CosmeticPart part = UnequipConflictedItems(controller, item, defaultItems);
+    part |= controller.EquipItem(item, false);
+    part |= PutOnDefaultItems(controller, defaultItems);
+    return Refresh(controller, part, refreshAllMaterials);
+}
+
+CosmeticPart IEquipmentControllerExtensions::UnequipItemChecked(EquipmentController& controller,
+                                                                const Product& equippedItem,
+                                                                const Products& defaultItems,
+                                                                bool refreshAllMaterials) {
+    if (IsAmong(equippedItem->CategoryId, {Category::PoseId, Category::Expression})) return CosmeticPart::None;
+    if (!controller.IsEquipped(equippedItem)) return CosmeticPart::None;
+    CosmeticPart part = controller.UnequipItem(equippedItem, false);
+    part |= PutOnDefaultItems(controller, defaultItems);
+    return Refresh(controller, part, refreshAllMaterials);
+}

@@ -1,0 +1,199 @@
+#include "character/kvsCharacter.h"
+
+#include "assets/efa/import/CharacterComponent.h"
+#include "character/AssetEfaManager.h"
+#include "character/CharacterManager.h"
+#include "data/GeneralConfig.h"
+#include "data/Product.h"
+#include "engine/base/Log.h"
+#include "services/AppDataService.h"
+
+using namespace engine;
+using Kovrel::Efa::AnimLayers;
+using Kovrel::Efa::CosmeticPart;
+using Kovrel::KVS::Ask::Catalogue;
+using Kovrel::KVS::DB::ProductType;
+
+std::shared_ptr<kvsCharacter> kvsCharacter::Create(Kovrel::Efa::CharacterComponent& cc, const Products& defaultWearItem,
+                                                   Quality equipmentQuality, bool compresstexture) {
+    return std::make_shared<kvsCharacter>(cc, defaultWearItem, equipmentQuality, compresstexture);
+}
+
+kvsCharacter::kvsCharacter(Kovrel::Efa::CharacterComponent& cc, const Products& defaultWearItem,
+                           Quality equipmentQuality, bool compresstexture)
+    : CharacterComponent(&cc), CompressBodyTexture(compresstexture) {
+    cc.Owner().name = "Avatar";
+    if (!cc.Body()) SpawnBodyAndHead(equipmentQuality);
+    if (!cc.Body() || !cc.Head()) return;
+    SetHeadScaleForNewUX();
+    cc.Body()->GetTransform().SetLocalRotation(FromEuler({0, 180, 0}));
+    cc.Body()->Owner().SetActive(true);
+    cc.Head()->Owner().SetActive(true);
+    cc.StoreLocalTransform();
+    AddEquipmentController(equipmentQuality, defaultWearItem);
+}
+
+void kvsCharacter::SpawnBodyAndHead(Quality equipmentQuality) {
+    const bool boutique = equipmentQuality == Quality::BOUTIQUE, dialog = equipmentQuality == Quality::DIALOG;
+    const auto failed = [](const std::string& file) { Log::Error("Failed load: " + file); };
+    try {
+        auto& cache = *AssetEfaManager::Instance;
+        CharacterComponent->SetBody(cache.SpawnBody(failed, CompressBodyTexture, boutique || dialog ? 7 : 0,
+                                                    boutique ? 64
+                                                    : dialog ? 128
+                                                             : 0));
+        CharacterComponent->SetHead(cache.SpawnHead(failed, CompressBodyTexture));
+    } catch (...) {
+        Log::Error("CreateBody Fail");
+        Log::Exception(std::current_exception());
+    }
+}
+
+void kvsCharacter::SetHeadScale(float scale) {
+    CharacterComponent->Head()->GetTransform().Parent()->SetLocalScale(Vec3(scale));
+}
+
+// Body and head come from two sculptors.
+void kvsCharacter::SetHeadScaleForNewUX() {
+    SetHeadScale(0.93f);
+    for (auto& renderer : CharacterComponent->Head()->MeshRenderers) {
+        if (!renderer) continue;
+        Transform& place = renderer->GetTransform();
+        if (renderer->Owner().name == "tooth_up.0") {
+            place.SetLocalPosition({0, 0.001f, -0.005f});
+            place.SetLocalScale({1.6f, 2.1f, 1.5f});
+        } else if (renderer->Owner().name == "tooth_up01.0") {
+            place.SetLocalPosition({0, 0.0001f, -0.0098f});
+            place.SetLocalScale({1.35f, 1.7f, 1.0f});
+        }
+    }
+}
+
+void kvsCharacter::AddEquipmentController(Quality equipmentQuality, const Products& defaultWearItem) {
+    Log::Line("add EquipmentController");
+    auto& controller = CharacterComponent->Owner().AddComponent<::EquipmentController>();
+    EquipmentController = &controller;
+    controller.SetQuality(equipmentQuality);
+    controller.CharacterComponent = CharacterComponent;
+    controller.AssetEfaManager = AssetEfaManager::Instance;
+    if (defaultWearItem.empty()) return;
+    DefaultItems = CharacterManager::Instance->DefaultItems();
+    const CosmeticPart part = controller.EquipAllItems(defaultWearItem, false);
+    controller.ReloadJsonItems(CosmeticPart::All, true);
+    if (part != CosmeticPart::All) controller.RefreshMaterials(part);
+    controller.AdjustHeelHeight();
+}
+
+// --- Pose and expression
+
+kvsCharacter::Product kvsCharacter::Pose() const {
+    return PoseId > 0 ? Catalogue()->GetProdcutByProdcutId(PoseId) : nullptr;
+}
+kvsCharacter::Product kvsCharacter::Expression() const {
+    return ExpressionId > 0 ? Catalogue()->GetProdcutByProdcutId(ExpressionId) : nullptr;
+}
+
+static std::string ClipFile(const kvsCharacter::Product& product) {
+    auto animation = product ? product->Animation() : nullptr;
+    return animation ? AssetEfaManager::GetAnimationPath(animation->AssetLibraryAnimationId) : "";
+}
+
+void kvsCharacter::PlayAnimation(int expressionId, int poseId) {
+    PoseId = poseId;
+    ExpressionId = expressionId;
+    if (!EquipmentController) return;
+    auto& manager = *CharacterManager::Instance;
+    PlayClips(ClipFile(expressionId < 1 ? manager.DefaultExpression() : Expression()),
+              ClipFile(poseId < 1 ? manager.DefaultPose() : Pose()));
+}
+void kvsCharacter::PlayAnimation(ProductType type, int productId) {
+    if (type == ProductType::BodyAnimation) PoseId = productId;
+    if (type == ProductType::FaceAnimation) ExpressionId = productId;
+    PlayAnimation(ExpressionId, PoseId);
+}
+
+void kvsCharacter::PlayClips(const std::string& facePath, const std::string& bodyPath) {
+    AnimationPlayer& player = EquipmentController->Player();
+    const bool crossFade = player.ClipCount() > 0;
+    auto play = [&](const std::string& path, int layer) {
+        const std::string name = AssetEfaManager::GetAnimationClipNameByPath(path, AnimLayers(layer));
+        auto state = player.State(name);
+        // One hold on each clip that she knows is enough.
+        auto clip = state ? state->clip
+                          : AssetEfaManager::Instance->GetAnimationClip(
+                                path, AnimLayers(layer), false,
+                                [](const std::string& file) { Log::Error("Error loading animation: " + file); });
+        if (clip) ::EquipmentController::PlayClip(player, clip, layer, crossFade);
+    };
+    if (!facePath.empty()) play(facePath, int(AnimLayers::Head));
+    if (bodyPath.empty()) return;
+    for (int layer = int(AnimLayers::UpperBody); layer <= int(AnimLayers::Other1); layer <<= 1) play(bodyPath, layer);
+}
+
+bool kvsCharacter::IsEquipped(const Product& product) const {
+    if (!product) return false;
+    if (product->ProductId == ExpressionId || product->ProductId == PoseId) return true;
+    return EquipmentController && EquipmentController->IsEquipped(product);
+}
+
+// --- History
+
+kvsCharacter::Node kvsCharacter::Now() const {
+    auto node = std::make_shared<CharacterProductHistoryNode>();
+    if (EquipmentController) node->ProductList = EquipmentController->GetEquippedItems();
+    node->Pose = Pose();
+    node->Expression = Expression();
+    return node;
+}
+
+void kvsCharacter::InitCharacterProductHistory() {
+    first_ = HistoryNode = Now();
+}
+void kvsCharacter::InsertHistoryNode() {
+    if (LockHistory || !HistoryNode) return;
+    Node node = Now();
+    node->Last = HistoryNode;
+    HistoryNode->Next = node;
+    HistoryNode = node;
+}
+
+static int IdOf(const kvsCharacter::Product& product) {
+    return product ? product->ProductId : 0;
+}
+
+void kvsCharacter::GoTo(const Node& target, bool replay) {
+    LockHistory = true;
+    Products on, off;
+    for (auto& product : target->ProductList) {
+        if (!IsEquipped(product)) on.push_back(product);
+    }
+    for (auto& worn : EquipmentController->GetEquippedItems()) {
+        if (std::none_of(target->ProductList.begin(), target->ProductList.end(),
+                         [&](auto& one) { return one->ProductId == worn->ProductId; })) {
+            off.push_back(worn);
+        }
+    }
+    const int expression = IdOf(target->Expression), pose = IdOf(target->Pose);
+    if (replay || expression != ExpressionId || pose != PoseId) PlayAnimation(expression, pose);
+    EquipmentController->UnequipItems(off, false);
+    EquipmentController->EquipAllItems(on, false);
+    EquipmentController->ReloadJsonItems(CosmeticPart::All, true);
+    EquipmentController->AdjustHeelHeight();
+    LockHistory = false;
+    HistoryNode = target;
+}
+
+void kvsCharacter::Undo() {
+    if (!HistoryNode) return;
+    Node target = HistoryNode->Last.lock();
+    target ? GoTo(target, false) : Log::Warning("Cannot undo wearing");
+}
+void kvsCharacter::Redo() {
+    if (!HistoryNode) return;
+    Node target = HistoryNode->Next;
+    target ? GoTo(target, true) : Log::Warning("Cannot redo wearing");
+}
+void kvsCharacter::UndoAll() {
+    if (!HasPreviousHistory()) return;
+    GoTo(first_, false);
+}

@@ -1,0 +1,131 @@
+#include <set>
+
+#include "assets/efa/import/CharacterComponent.h"
+#include "character/AssetEfaManager.h"
+#include "character/CharacterManager.h"
+#include "character/OrthographicCameraSetup.h"
+#include "data/Category.h"
+#include "data/Product.h"
+#include "engine/gpu/PictureFiles.h"
+#include "services/AppDataService.h"
+#include "services/UserDataService.h"
+#include "support/GameScene.h"
+
+using namespace engine;
+using Kovrel::KVS::Ask::Catalogue;
+using Kovrel::KVS::DB::Category;
+using Ids = std::multiset<int>;
+
+// The avatar on her stage, with the whole catalogue and all its files.
+struct Wearing : GameScene {
+    Wearing() { her().ShowCharacter(true); }
+    static CharacterManager& her() { return *CharacterManager::Instance; }
+    static CharacterManager::Product Of(int id) { return Catalogue()->GetProdcutByProdcutId(id); }
+    static int First(int category, size_t index = 0) {
+        std::vector<int> ids;
+        for (auto& product : Catalogue()->GetProdcutByCategoryId(category)) ids.push_back(product->ProductId);
+        std::sort(ids.begin(), ids.end());
+        return ids.at(index);
+    }
+    static void Wear(int id) {
+        bool done = false;
+        her().WearProduct(Of(id), [&] { done = true; });
+        for (int frame = 0; !done && frame < 1000; ++frame) Frames(1);
+        ASSERT_TRUE(done) << id;
+    }
+    static Ids Worn() {
+        auto ids = her().GetEquippedItemIds();
+        return {ids.begin(), ids.end()};
+    }
+};
+
+TEST_F(Wearing, DressesAndTakesStepsBack) {
+    const Ids start = Worn();
+    ASSERT_GT(start.size(), 4u);
+    EXPECT_FALSE(her().HasPreviousHistory());
+    const int dress = First(Category::DressesId), shoes = First(Category::ShoesId, 2);
+    Wear(dress);
+    const Ids dressed = Worn();
+    EXPECT_TRUE(dressed.count(dress));
+    for (int id : dressed) {
+        EXPECT_FALSE(std::set({Category::TopsId, Category::ShortsId}).count(Of(id)->CategoryId)) << id;
+    }
+    Wear(shoes);
+    EXPECT_TRUE(Worn().count(shoes));
+    her().Undo();
+    EXPECT_EQ(Worn(), dressed);
+    her().Redo();
+    EXPECT_TRUE(Worn().count(shoes));
+    her().UndoAll();
+    EXPECT_EQ(Worn(), start);
+    her().Redo();
+    EXPECT_EQ(Worn(), dressed);
+    Wear(dress);  // off again: what everybody begins with comes back
+    EXPECT_EQ(Worn(), start);
+    EXPECT_FALSE(her().HasNextHistory());
+}
+
+TEST_F(Wearing, KeepsHerOutfitWhenAFileCannotBeHad) {
+    const Ids start = Worn();
+    CharacterManager::AnswerWithin = 1;
+    auto lost = Of(First(Category::DressesId, 1));
+    lost->Item()->SetEfaFileName("3DPackages/Material/gone.efa");
+    int answers = 0;
+    her().WearProduct(lost, [&] { ++answers; });
+    for (int frame = 0; !answers && frame < 1000; ++frame) Frames(1);
+    EXPECT_EQ(answers, 1);
+    EXPECT_EQ(Worn(), start);
+    EXPECT_FALSE(her().HasPreviousHistory());
+}
+
+// Two whole looks asked for in a hurry, and a single tap before them whose answer comes late.
+TEST_F(Wearing, TheLastOutfitAskedForIsTheOneSheWears) {
+    auto look = [](std::vector<int> ids) { return Catalogue()->GetProductsByProductId(ids); };
+    const std::vector<int> first{First(Category::DressesId, 2), First(Category::ShoesId, 3)},
+        second{First(Category::DressesId, 4), First(Category::HairStyles, 1), First(Category::PoseId, 3)};
+    std::string calls;
+    her().WearProduct(look(first), [&] { calls += "first "; });
+    her().WearProduct(look(second), [&] { calls += "second "; });
+    for (int frame = 0; calls.find("second") == std::string::npos && frame < 1000; ++frame) Frames(1);
+    Frames(3);
+    EXPECT_EQ(calls, "second ");
+    EXPECT_EQ(Worn(), Ids({second[0], second[1]}));
+    EXPECT_EQ(her().MainCharacter()->PoseId, second[2]);
+    auto outfit = CharacterManager::Outfit();
+    EXPECT_EQ(outfit->Products.size(), 2u);
+    EXPECT_EQ(outfit->Pose->ProductId, second[2]);
+
+    her().WearProduct(CharacterManager::Products(), [&] { calls += "nothing"; });
+    EXPECT_EQ(calls, "second nothing");
+    EXPECT_TRUE(Worn().empty());
+}
+
+// What she tries on without owning it goes when she leaves; a pose as well.
+TEST_F(Wearing, LeavesWithWhatSheOwns) {
+    const Ids start = Worn();
+    const auto saved = Kovrel::KVS::Ask::Player()->UserData->EquippedProducts;
+    for (int category : {Category::DressesId, Category::HairStyles, Category::PoseId, Category::Lips}) {
+        Wear(First(category, 2));
+    }
+    EXPECT_EQ(her().GetEquippedAndNotOwnedItem(CharacterManager::ProductPart::All).size(), 4u);
+    her().RemoveNotOwnedItems();
+    EXPECT_EQ(Worn(), start);
+    EXPECT_TRUE(her().GetEquippedAndNotOwnedItem(CharacterManager::ProductPart::All).empty());
+    EXPECT_TRUE(UserDataService::UnorderedEqual(saved, Kovrel::KVS::Ask::Player()->UserData->EquippedProducts));
+}
+
+TEST_F(Wearing, HeelsLiftHerOnlyWhileSheWearsThem) {
+    auto& body = *her().MainCharacter()->CharacterComponent;
+    const float flat = body.HeelHeight() + body.ShoeHeight();
+    int high = 0;
+    for (auto& shoe : Catalogue()->GetProdcutByCategoryId(Category::ShoesId)) {
+        Wear(shoe->ProductId);
+        if (body.HeelHeight() > 0.05f) {
+            high = shoe->ProductId;
+            break;
+        }
+    }
+    ASSERT_NE(high, 0);
+    Wear(high);
+    EXPECT_NEAR(body.HeelHeight() + body.ShoeHeight(), flat, 1e-4);
+}
