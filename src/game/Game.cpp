@@ -22,7 +22,6 @@
 #include "screens/dressup/DressupScreens.h"
 #include "screens/shell/DebugView.h"
 #include "screens/shell/NewsletterPopupView.h"
-#include "screens/dressup/DressupScreens.h"
 #include "screens/shell/ShellScreens.h"
 #include "screens/shell/StartView.h"
 #include "screens/store/StoreScreens.h"
@@ -41,8 +40,6 @@ static void RegisterGameTypes() {
     RegisterEngineTypes();
     RegisterTypes<UIThreadDispatcherRunner, BuildManager, MobileNotificationManager, NetworkManager, TimeManager,
                   IAPManager, ResourcesManager, SoundManager, FontManager, GameManager, PerformanceText>();
-    RegisterTypes<UIThreadDispatcherRunner, BuildManager, NetworkManager, TimeManager, ResourcesManager, SoundManager,
-                  FontManager, GameManager, PerformanceText>();
     RegisterTypes<Kovrel::ScreenCapturer, CameraShutter, Kovrel::KovrelDebugTraceDebugger>();
     RegisterCharacterTypes();
     RegisterRenderTypes();
@@ -51,7 +48,6 @@ static void RegisterGameTypes() {
     RegisterStoreScreens();
     RegisterDressupScreens();
     RegisterContestScreens();
-    RegisterDressupScreens();
 }
 
 static void ConnectScreens(GameScreens& screens) {
