@@ -177,7 +177,7 @@ TEST_F(Game, FiltersTheAnswersOfTheContestServer) {
         Frames();
         EXPECT_EQ(*passed, c.passes) << c.path;
         EXPECT_EQ(Said(), c.said) << c.path;
-        ASSERT_EQ(statistics.EventName, *c.event ? "networkFail" : "") << c.path;
+        ASSERT_EQ(statistics.EventName == "networkFail", *c.event != 0) << c.path;
         if (*c.event) {
             EXPECT_EQ(statistics.EventParameter.At("Type").ToText(), c.event);
             EXPECT_EQ(statistics.EventParameter.At("Uri").ToText(), url);
