@@ -42,6 +42,7 @@ static ViewSampleMap SharedSamples() {
 const ViewSampleMap& ViewSamples() {
     static const ViewSampleMap samples = [] {
         ViewSampleMap all = SharedSamples();
+        AddContestSamples(all);
         AddFrameSamples(all);
         AddHomeSamples(all);
         AddStoreSamples(all);

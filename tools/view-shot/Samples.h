@@ -10,6 +10,7 @@ using ViewSampleMap = std::map<std::string, std::function<void()>>;
 const ViewSampleMap& ViewSamples();
 
 // Of the folders of screens, each in a file of its own.
+void AddContestSamples(ViewSampleMap& samples);
 void AddFrameSamples(ViewSampleMap& samples);
 void AddHomeSamples(ViewSampleMap& samples);
 void AddStoreSamples(ViewSampleMap& samples);

@@ -1,6 +1,7 @@
 #include "screens/contest/AskForSubmitPopupView.h"
 
 #include "core/util/ImageExtensions.h"
+#include "data/FirstWords.h"
 
 using namespace engine;
 
@@ -14,6 +15,7 @@ void AskForSubmitPopupView::FinishInit() {
     auto model = ViewModel();
     RegisterBind(Bind(this, MEMBER(*this, YesBtn), [model] { model->OnYesBtnClicked(); }), false);
     RegisterBind(Bind(this, MEMBER(*this, NoBtn), [model] { model->OnNoBtnClicked(); }), false);
+    for (auto& words : {Title, YesText, NoText}) words->SetText(FirstWords(words->GetText()));
     float height = Image->GetRect().Height();
     Image->SetTexture(model->Tex);
     Image->GetRect().SetAnchors(Vec2(0.5f), Vec2(0.5f));

@@ -22,4 +22,5 @@ public:
     engine::Ref<engine::Text> Title, Value;
 
     void FinishInit() override;
+    void OnClose();  // for its template
 };

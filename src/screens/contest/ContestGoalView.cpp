@@ -1,10 +1,12 @@
 #include "screens/contest/ContestGoalView.h"
 
 #include "core/SoundManager.h"
+#include "data/LocalizationService.h"
 #include "data/Product.h"
 #include "engine/base/Text.h"
 #include "engine/run/Tween.h"
 #include "screens/contest/OtherScreens.h"
+#include "screens/shell/RewardPopupView.h"
 #include "services/AppDataService.h"
 #include "services/ServiceManager.h"
 #include "services/StatisticsService.h"
@@ -46,6 +48,13 @@ void ContestGoalViewModel::OnCollectBtnClicked() {
     for (auto [currency, amount] : money) player->EarnCurrency(currency, amount, TransactionPlace::NONE, "");
     player->UpdateContestGoalInfo(info);
 
+    Open<RewardPopupView>([goal = ContestGoal, money, product](RewardPopupViewModel& popup) {
+        auto& texts = ServiceManager::Instance()->LocalizationService->GlobalNamingText;
+        popup.Init(goal->Title(), goal->RewardText(), goal->WellDoneImagePath(), texts.Collect());
+        for (auto [currency, amount] : money) popup.AddReward(currency, amount);
+        if (product) popup.AddReward(product);
+        SoundManager::Instance()->Play(SoundTag::LevelUpReward);
+    });
     for (auto [currency, amount] : money) ShowEarned(currency, amount);
     if (!product) return;
     GiveProduct(product);
@@ -92,6 +101,7 @@ void ContestGoalView::UpdateUI() {
     Bar->Owner().SetActive(false);
     Title->SetColor(Color::White);
     Description->SetColor(Color::White);
+    Progress->SetColor(Color::White);
     Background->Owner().SetActive(true);
 }
 

@@ -18,7 +18,7 @@ static constexpr size_t ProductPlace = 2;  // the third prize is the product, wi
 void ContestResultView::Describe(TypeBuilder<ContestResultView>& type) {
     type.Base<UIView<ContestResultViewModel>>();
     FIELDS(ProductToggle, ResultToggle, Title, CollectBtn, Image, CollectText, RewardList, Rank, ResultMsg, Score, Star,
-           ResultPanelSR, ResultPanelRT, ResultContent, ResultPage, ProductPage);
+           ResultPanelSR, ResultPanelRT, ResultContent, DressupElementListAdapter, ResultPage, ProductPage);
     type.Field<&ContestResultView::Description>("Description", {.optional = true});
     type.Field<&ContestResultView::ProgressBar>("ProgressBar", {.optional = true});
     type.Field<&ContestResultView::ListView>("ListView", {.optional = true});
@@ -53,6 +53,7 @@ void ContestResultView::FinishInit() {
         RegisterBind(Bind(this, MEMBER(*this, CollectBtn), [model] { model->OnCollectBtnClicked(); }), false);
     }
     RegisterBind(model->Bind(this, MEMBER(*model, ImagePath), MEMBER(*this, Image)), true);
+    DressupElementListAdapter->InitAdapter({this, &ContestResultView::SetProducts});
 }
 
 // The products that the catalogue still knows can always be looked at.
@@ -153,6 +154,11 @@ void ContestResultView::OnRewardSeen(size_t index, bool isMet) {
 }
 
 // --- Tabs
+
+void ContestResultView::SetProducts() {
+    auto model = ViewModel();
+    if (model && DressupElementListAdapter->IsInitialised()) DressupElementListAdapter->SetItems(model->ProductVMList);
+}
 
 void ContestResultView::OnMainToggleChanged(Toggle& toggle, ContestResultEnum tag, bool isOn) {
     Tween::CompleteAll(TabTweens);

@@ -8,6 +8,7 @@
 #include "engine/ui/Slider.h"
 #include "engine/ui/Toggle.h"
 #include "screens/contest/ContestResultViewModel.h"
+#include "screens/dressup/DressupElementListAdapter.h"
 #include "ui/binding/RawImageBindAction.h"
 
 class ContestResultView : public UIView<ContestResultViewModel> {
@@ -28,6 +29,7 @@ public:
     engine::Ref<engine::Slider> Star;
     engine::Ref<engine::ScrollRect> ResultPanelSR;
     engine::Ref<engine::RectTransform> ResultPanelRT, ResultContent;
+    engine::Ref<::DressupElementListAdapter> DressupElementListAdapter;
     engine::Ref<engine::SceneObject> ResultPage, ProductPage;  // what the tabs show
 
     void FinishInit() override;
@@ -46,6 +48,7 @@ private:
     engine::Tween FadeIn(engine::Graphic& graphic, float seconds, float delay);
     void ShowReward(size_t index, float seconds, float delay);
     void OnRewardSeen(size_t index, bool isMet);
+    void SetProducts();
     void OnMainToggleChanged(engine::Toggle& toggle, ContestResultEnum tag, bool isOn);
 
     ImageBindAction prizePicture_;

@@ -7,6 +7,7 @@
 #include "screens/contest/ContestPrizes.h"
 #include "screens/contest/OtherScreens.h"
 #include "screens/contest/RemoteMultiplier.h"
+#include "screens/dressup/DressupElementViewModel.h"
 #include "services/AppDataService.h"
 #include "services/CareerService.h"
 #include "services/ContestService.h"
@@ -184,7 +185,14 @@ void ContestResultViewModel::ShowWorn(const std::vector<int>& ids,
         DisableProductToggle = true;
         OnPropertyChanged(MEMBER(*this, DisableProductToggle));
     }
-    maxProductsCount_ = int(products.size());
+    ProductVMList.clear();
+    for (auto& product : products) {
+        auto cell = std::make_shared<DressupElementViewModel>();
+        cell->SetProduct(product);
+        cell->CanWearProduct = cell->CanHighlightProduct = false;
+        ProductVMList.push_back(cell);
+    }
+    maxProductsCount_ = int(ProductVMList.size());
 }
 
 // --- Collecting. Everything is credited and marked before anything is shown.

@@ -5,7 +5,9 @@
 #include "screens/contest/ConfirmedSubmitPopupView.h"
 #include "screens/contest/ContestGoalPopupView.h"
 #include "screens/contest/ContestGoalView.h"
+#include "screens/contest/ContestResultPpopupView.h"
 #include "screens/contest/ContestResultView.h"
+#include "screens/contest/ContestWinnerProfileView.h"
 #include "screens/contest/HomeContestResultElementView.h"
 #include "screens/contest/HomeContestResultPopupView.h"
 #include "screens/contest/ThanksForSubmitPopupView.h"
@@ -19,6 +21,7 @@ void RegisterContestScreens() {
                   ConfirmedSubmitPopupView>();
     RegisterTypes<ContestGoalView, ContestGoalPopupView>();
     RegisterTypes<VotePanelView, VoteRewardElementView, VoteRewardListAdapter, VoteElementView, VoteSelectionView>();
-    RegisterTypes<ContestResultElementView, ContestResultElementListAdapter, ContestResultView>();
-    RegisterTypes<HomeContestResultElementView, HomeContestResultPopupView>();
+    RegisterTypes<ContestResultElementView, ContestResultElementListAdapter, ContestResultView,
+                  ContestResultPpopupView>();
+    RegisterTypes<HomeContestResultElementView, HomeContestResultPopupView, ContestWinnerProfileView>();
 }

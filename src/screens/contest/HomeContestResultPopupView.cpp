@@ -7,6 +7,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "screens/contest/CataloguePopup.h"
+#include "screens/contest/ContestWinnerProfileView.h"
 #include "screens/contest/OtherScreens.h"
 #include "screens/contest/RequestRetry.h"
 #include "services/AppDataService.h"
@@ -76,6 +77,7 @@ void HomeContestResultPopupViewModel::OnProfileRead(NetworkStatus status, const 
     if (!View || !IsLoading()) return;  // the player has left, or was asked to try again
     CloseLoadingIcon();
     if (status != NetworkStatus::SUCCESS || !data) return;
+    Open<ContestWinnerProfileView>([data](ContestWinnerProfileViewModel& profile) { profile.Init(data); });
 }
 
 void HomeContestResultPopupViewModel::OnBgCloseBtnClicked() {
@@ -106,6 +108,7 @@ void HomeContestResultPopupView::FinishInit() {
                  true);
     RegisterBind(Bind(this, MEMBER(*this, ItemListBtn), [model] { model->OnItemListBtnClicked(); }), false);
     RegisterBind(Bind(this, MEMBER(*this, ViewProfileBtn), [model] { model->OnViewProfileBtnClicked(); }), false);
+    ItemListText->SetText(GlobalNamingText().ViewItems());
     ImageBind->OnRawImageLoaded = [](RawImage& image) {
         float width = image.GetRect().Width();
         image.GetRect().SetAnchors(Vec2(0.5f), Vec2(0.5f));

@@ -1,20 +1,48 @@
 #include "screens/contest/OtherScreens.h"
 
 #include "data/Product.h"
+#include "screens/shell/BasicRewardPopupView.h"
+#include "screens/shell/HUDView.h"
+#include "screens/store/BuyProductCompletePopupView.h"
+#include "screens/store/DealBannerView.h"
+#include "screens/store/ProductPreviewView.h"
+#include "services/DealService.h"
 #include "services/ServiceManager.h"
 #include "services/UserDataService.h"
+#include "ui/view/UIViewController.h"
 
-void ShowEarned(CurrencyType, int, engine::Action<>) {}
+void ShowEarned(CurrencyType type, int amount, engine::Action<> onClosed) {
+    Open<BasicRewardPopupView>([=](BasicRewardPopupViewModel& popup) {
+        popup.Init(type, amount);
+        popup.OnClosed += onClosed;
+    });
+}
 
 bool GiveProduct(const std::shared_ptr<Kovrel::KVS::DB::Product>& product) {
     if (!product || product->IsOwned()) return false;
     ServiceManager::Instance()->UserDataService->AddToOwnedItem({product->ProductId});
+    Open<BuyProductCompletePopupView>(
+        [product](BuyProductCompletePopupViewModel& popup) { popup.Init(product, true); });
     return true;
 }
 
-void PreviewLook(int, const std::string&, const Kovrel::KVS::DB::List<Kovrel::KVS::DB::Product>&, engine::Action<>) {}
-void CheckInboxTutorial() {}
-bool IsDealShown() {
-    return false;
+void PreviewLook(int zoomLevel, const std::string& background,
+                 const Kovrel::KVS::DB::List<Kovrel::KVS::DB::Product>& products, engine::Action<> onClosed) {
+    Open<ProductPreviewView>([=](ProductPreviewViewModel& preview) {
+        preview.Init(zoomLevel, background, products, true);
+        preview.OnClosed.Clear();
+        preview.OnClosed += onClosed;
+    });
 }
-void StartDeals() {}
+
+void CheckInboxTutorial() {
+    if (auto hud = UIViewController::Instance()->GetView<HUDView>()) hud->ViewModel()->CheckInboxTutorial();
+}
+
+bool IsDealShown() {
+    return bool(UIViewController::Instance()->GetView<DealBannerView>());
+}
+
+void StartDeals() {
+    ServiceManager::Instance()->DealService->Init();
+}

@@ -50,6 +50,7 @@ void VotePanelView::FinishInit() {
     RegisterBind(Bind(this, MEMBER(*this, VoteBtn), [model] { model->OnBtnClicked(); }), false);
     RegisterBind(model->Bind(this, MEMBER(*model, ImagePath), MEMBER(*this, RawImage)), true);
     RegisterBind(model->Bind(this, MEMBER(*model, Contest), [this] { UpdateUI(); }), true);
+    if (auto* label = VoteBtn->Owner().GetComponentInChildren<Text>()) label->SetText(GlobalNamingText().Vote());
     VoteRewardListAdapter->InitAdapter({this, &VotePanelView::OnUpdateLevelElementList});
     RegisterBind(model->Bind(this, MEMBER(*model, VoteRewardVMList), [this] { OnUpdateLevelElementList(); }), false);
 }

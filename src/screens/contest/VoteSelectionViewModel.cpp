@@ -3,6 +3,7 @@
 #include "core/SoundManager.h"
 #include "core/util/Random.h"
 #include "core/util/ScalarExtensions.h"
+#include "data/FirstWords.h"
 #include "data/GeneralConfig.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
@@ -22,6 +23,7 @@ using namespace engine;
 using CoreExtensions::StringExtensions;
 
 static constexpr int AnswerTicks = 12;
+static constexpr int BadPairsInARow = 5;  // then the player decides whether to go on
 static constexpr float ResultSeconds = 3;
 static constexpr int ContestWithOldPictures = 8;  // its entries name PNGs, but JPEGs were kept
 static constexpr const char* NoConnection = "Failed to connect.\n Please make sure you are able to connect internet.";
@@ -78,13 +80,18 @@ void VoteSelectionViewModel::UpdateVoteData(Record vr1, Record vr2) {
             }
         }
         ImageToload = 2;
+        badPairs_ = 0;
         if (IsVoteSelected_) FetchPictures();
         return TryLoadVoteImages();
     }
     CloseLoadingIcon();
     if ((!vr1 || !vr2) && VoteCount == 0) {
         auto close = WhileAlive(this, [this](PopupViewModel&) { CloseScreen(); });
-        return OpenPopup("Network", NoConnection, {GlobalNamingText().Okay(), close});
+        return OpenPopup(FirstWords("Network"), FirstWords(NoConnection), {GlobalNamingText().Okay(), close});
+    }
+    if (++badPairs_ > BadPairsInARow) {
+        badPairs_ = 0;
+        return AskToTryAgain();
     }
     Log::Line("reload");
     OnReloadBtnClicked();
@@ -133,7 +140,8 @@ void VoteSelectionViewModel::AskToTryAgain() {
         CloseLoadingIcon();
         CloseScreen();
     });
-    OpenPopup("Network", NoConnection, {"Retry", again}, PopupButtonInfo{"Cancel", cancel});
+    OpenPopup(FirstWords("Network"), FirstWords(NoConnection), {FirstWords("Retry"), again},
+              PopupButtonInfo{FirstWords("Cancel"), cancel});
 }
 
 // The server says nothing when the connection breaks. Pictures have a time of their own.
@@ -188,7 +196,7 @@ void VoteSelectionViewModel::OnVoted(int vote, const Record& picked, const std::
     ++VoteCount;
     OnPropertyChanged(MEMBER(*this, VoteCount));
     if (!closed_) {
-        ShowStandings(picked, *winner, *loser);
+        ShowStandings(picked, votedA_, *winner, *loser);
         DoVote(nullptr);
     }
     GameManager::Instance->Delay(ResultSeconds, [self = Shared()] { self->Next(); });
@@ -201,7 +209,8 @@ void VoteSelectionViewModel::OnVoteLost() {
     Vot2RawData_ = votedB_;
 }
 
-void VoteSelectionViewModel::ShowStandings(const Record& picked, const Standing& winner, const Standing& loser) {
+void VoteSelectionViewModel::ShowStandings(const Record& picked, const Record& sideA, const Standing& winner,
+                                           const Standing& loser) {
     bool asPicked = winner.record == picked->recordId;
     std::string winnerText, loserText;
     bool right;
@@ -216,11 +225,11 @@ void VoteSelectionViewModel::ShowStandings(const Record& picked, const Standing&
         loserText = Format("Score {0}%", loserScore);
         right = winnerScore >= loserScore && asPicked;
     }
-    bool winnerIsA = winner.record == votedA_->recordId;
+    bool winnerIsA = winner.record == sideA->recordId;
     vote1Result_ = winnerIsA ? winnerText : loserText;
     vote2Result_ = winnerIsA ? loserText : winnerText;
     SoundManager::Instance()->Play(right ? SoundTag::VoteCorrect : SoundTag::VoteInCorrect);
-    VoteASelected = picked->recordId == votedA_->recordId;
+    VoteASelected = picked->recordId == sideA->recordId;
     ShowResult = true;
     OnPropertyChanged(MEMBER(*this, ShowResult));
     OnPropertyChanged(MEMBER(*this, VoteASelected));

@@ -41,6 +41,7 @@ public:
     struct Standing {
         int record = 0, ratio = 0, rank = 0;
     };
+    void ShowStandings(const Record& picked, const Record& sideA, const Standing& winner, const Standing& loser);
     // The percents to show for the two; never twice 100.
     static std::pair<int, int> Scores(int baseScore, const Standing& winner, const Standing& loser);
 
@@ -52,7 +53,6 @@ private:
     void FetchPictures() const;
     void OnVoted(int vote, const Record& picked, const std::string& body);
     void OnVoteLost();
-    void ShowStandings(const Record& picked, const Standing& winner, const Standing& loser);
     void Next();
     void FinishRun();
     void PayRewards();
@@ -62,7 +62,8 @@ private:
 
     std::string vote1Result_, vote2Result_;
     Record votedA_, votedB_;  // the pair that the last tap was about
-    int votes_ = 0;           // sent so far; an answer to an earlier one says nothing
+    int badPairs_ = 0;
+    int votes_ = 0;  // sent so far; an answer to an earlier one says nothing
     bool waitsForVote_ = false;
     bool closed_ = false;
 };

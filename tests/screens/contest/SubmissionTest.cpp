@@ -1,0 +1,105 @@
+#include "core/UserPreferenceService.h"
+#include "data/Career.h"
+#include "engine/file/Json.h"
+#include "engine/gpu/PictureFiles.h"
+#include "screens/contest/AskForSubmitPopupView.h"
+#include "screens/contest/ContestScreen.h"
+#include "screens/contest/ThanksForSubmitPopupView.h"
+#include "services/CareerService.h"
+#include "services/ContestService.h"
+#include "services/TimeManager.h"
+
+using namespace engine;
+
+namespace {
+
+struct Submission : ContestScreen {
+    using Question = std::shared_ptr<AskForSubmitPopupViewModel>;
+    template <class Challenge>
+    Question Ask(Challenge challenge) {
+        auto picture = std::make_shared<Texture2D>(8, 10);
+        Open<AskForSubmitPopupView>([&](AskForSubmitPopupViewModel& question) {
+            question.Init(challenge, picture);
+            question.DoneSubmit = [this] { ++done; };
+        });
+        Frames(1);
+        return UIViewController::Instance()->GetView<AskForSubmitPopupView>()->ViewModel();
+    }
+    void Accept(int count) {
+        Say("actionSubmitContest", Format(R"({{"success": "1", "data": {{"server_record_id": "77",)"
+                                          R"("submitted_count": "{0}", "submitted_path": "u/1.jpg"}}}})",
+                                          count));
+    }
+    std::string Sent(const char* name) {
+        std::lock_guard hold(lock);
+        auto body = TryParseJson(lastRequest.substr(lastRequest.find("\r\n\r\n") + 4));
+        const Value* value = body && body->Map() ? body->Map()->Find(name) : nullptr;
+        return value ? value->ToText() : "";
+    }
+    int done = 0;
+};
+
+}  // namespace
+
+TEST_F(Submission, AnEntryIsCountedOnceAndReplacedLater) {
+    auto& profile = *Player()->UserData;
+    Accept(1);
+    auto question = Ask(contest);
+    question->OnYesBtnClicked();
+    question->OnYesBtnClicked();
+    ASSERT_TRUE(Until([&] { return done == 1; }));
+    EXPECT_EQ(Calls("actionSubmitContest"), 1);
+    EXPECT_EQ(Sent("record_id"), "0");
+    auto jpeg = FromBase64(FromBase64(Sent("image_data")).value_or("")).value_or("");
+    EXPECT_TRUE(ReadPicture(std::vector<uint8_t>(jpeg.begin(), jpeg.end())));
+    EXPECT_EQ(Player()->GetContestEntityInfo(200)->record_id, 77);
+    EXPECT_EQ(profile.JoinedFashionChallengeCount, 1);
+    EXPECT_EQ(profile.WaitingResultChallengeCount, 1);
+    EXPECT_EQ(ServiceManager::Instance()->ContestService->GetContestWaitingResultList(), std::vector<int>{200});
+    EXPECT_TRUE(UIViewController::Instance()->GetView<ThanksForSubmitPopupView>());
+    ASSERT_TRUE(Until([&] { return !UIViewController::Instance()->GetView<AskForSubmitPopupView>(); }));
+
+    Accept(2);
+    Ask(contest)->OnYesBtnClicked();
+    ASSERT_TRUE(Until([&] { return done == 2; }));
+    EXPECT_EQ(Sent("record_id"), "77");
+    EXPECT_EQ(profile.JoinedFashionChallengeCount, 1);
+}
+
+TEST_F(Submission, ARefusedEntryIsSentAgainFiveTimesAndThenThePlayerIsAsked) {
+    Say("actionSubmitContest", R"({"success": 1})");  // only a text counts
+    auto question = Ask(contest);
+    question->OnYesBtnClicked();
+    for (int sent = 1; sent <= 6; ++sent) {
+        ASSERT_TRUE(Until([&] { return Calls("actionSubmitContest") == sent; }));
+        EXPECT_FALSE(UIViewController::Instance()->GetView<PopupView>());
+        for (int tick = 0; tick < 13; ++tick) question->OnViewUpdate();
+    }
+    auto popup = UIViewController::Instance()->GetView<PopupView>();
+    ASSERT_TRUE(popup);
+    EXPECT_EQ(done, 0);
+    EXPECT_EQ(Player()->UserData->JoinedFashionChallengeCount, 0);
+    Accept(1);
+    Frames(2);
+    popup->YesBtn->Button->Click();
+    EXPECT_TRUE(Until([&] { return done == 1; }));
+}
+
+TEST_F(Submission, ACareerWaitsForItsResult) {
+    auto services = ServiceManager::Instance();
+    services->UserPreferenceService->SetString(UserPreferenceTag::UserId, "abcdef");
+    auto career = services->CareerService->GetCareer(1);
+    career->ResultTime = 1.5f;
+    DateTime now = TimeManager::Instance->CurrentTime();
+    auto question = Ask(career);
+    question->OnYesBtnClicked();
+    question->OnYesBtnClicked();
+    EXPECT_EQ(done, 1);
+    auto info = Player()->GetCareerInfo(1);
+    EXPECT_EQ(info->Status, CareerStatus::SUBMITED);
+    EXPECT_NEAR((info->ResultDate - now).TotalMinutes(), 90, 0.1);
+    EXPECT_EQ(info->ImagePath, "users/abc/abcdef/career/1.jpg");
+    EXPECT_TRUE(ReadPicture(Files::ReadBytes(ProjectPath::SAVE_PATH() + *info->ImagePath)));
+    EXPECT_EQ(Player()->UserData->SubmittedCareerCount, 1);
+    EXPECT_EQ(Player()->UserData->JoinedFashionChallengeCount, 1);
+}

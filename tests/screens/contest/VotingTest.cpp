@@ -1,0 +1,78 @@
+#include "screens/contest/ContestScreen.h"
+#include "screens/contest/VotePanelView.h"
+#include "screens/contest/VoteSelectionView.h"
+
+using namespace engine;
+
+namespace {
+
+struct Voting : ContestScreen {
+    Voting() {
+        contest->VoteRewardCash = 3;
+        Say("actionGetVoteOptions",
+            R"({"vote1": {"recordId": 11, "submittedImagePath": "a.jpg"}, "vote2": {"recordId": 12, "submittedImagePath": "b.jpg"}})");
+        Say("actionVote", Won);
+        OpenVoteSelection(nullptr, contest);
+        voting = UIViewController::Instance()->GetView<VoteSelectionView>()->ViewModel();
+        EXPECT_TRUE(Until([&] { return voting->Vot1RawData_ != nullptr; }));
+    }
+    bool Choose() {
+        voting->DoVote(voting->Vot1RawData_);
+        return Until([&] { return !voting->IsVoteSelected_; });
+    }
+    static constexpr const char* Won = R"({"winner": {"record_id": "11", "ratio": "37"},
+                                           "loser": {"record_id": "12", "ratio": "90"}})";
+    std::shared_ptr<VoteSelectionViewModel> voting;
+};
+
+}  // namespace
+
+TEST_F(Voting, FiveVotesArePaidOnceEvenWhenThePlayerLeavesAfterTheLastTap) {
+    int coins = Player()->UserData->Coin;
+    for (int i = 0; i < 4; ++i) ASSERT_TRUE(Choose());
+    EXPECT_EQ(voting->Vote1ResultString(), "Score 81%");
+    EXPECT_EQ(voting->Vote2ResultString(), "Score 55%");
+    EXPECT_EQ(Player()->UserData->Coin, coins);
+    voting->DoVote(voting->Vot1RawData_);
+    voting->DoVote(voting->Vot2RawData_);  // a second tap says nothing
+    UIViewController::Instance()->CloseView(voting, true);
+    EXPECT_TRUE(Until([&] { return Player()->UserData->Coin != coins; }));
+    Frames(100);
+    EXPECT_EQ(Player()->UserData->Coin, coins + 3);
+    EXPECT_EQ(Player()->UserData->VoteCount, 1);
+    EXPECT_EQ(contest->ContestEntityInfo()->SelfVoteCount, 1);
+    EXPECT_EQ(Calls("actionVote"), 5);
+    EXPECT_FALSE(UIViewController::Instance()->GetView<LoadingView>());
+}
+
+TEST_F(Voting, AVoteThatIsLostDoesNotCountAndCanBeGivenAgain) {
+    for (auto reply : {"", "[]", "no json", R"({"winner": {"record_id": "11"}})", R"({"winner": 1, "loser": 2})"}) {
+        Say("actionVote", reply);
+        EXPECT_TRUE(Choose()) << reply;
+        EXPECT_EQ(voting->VoteCount, 0) << reply;
+        EXPECT_EQ(voting->Vot1RawData_->recordId, 11) << reply;
+    }
+    {
+        std::lock_guard hold(lock);
+        replies.erase("actionVote");  // refused: nobody ever hears of it
+    }
+    EXPECT_TRUE(Choose());
+    EXPECT_EQ(voting->VoteCount, 0);
+    Say("actionVote", Won);
+    EXPECT_TRUE(Choose());
+    EXPECT_EQ(voting->VoteCount, 1);
+}
+
+TEST_F(Voting, ScoresDifferWhenBothWouldBePerfect) {
+    auto scores = [](int winner, int loser) {
+        return VoteSelectionViewModel::Scores(50, {1, winner, 0}, {2, loser, 0});
+    };
+    EXPECT_EQ(scores(0, 10), std::pair(100, 95));
+    EXPECT_EQ(scores(37, 37), std::pair(81, 81));
+    EXPECT_EQ(scores(100, 0), std::pair(50, 100));
+    for (int i = 0; i < 50; ++i) {
+        auto [winner, loser] = scores(0, 0);
+        EXPECT_NE(winner, loser);
+        EXPECT_TRUE(winner >= 85 && winner < 100 && loser >= 85 && loser < 100);
+    }
+}
