@@ -1,5 +1,7 @@
 #include "screens/shell/DebugViewModel.h"
 
+#include "character/CharacterManager.h"
+#include "character/OrthographicCameraSetup.h"
 #include "core/UIThreadDispatcher.h"
 #include "core/UserPreferenceService.h"
 #include "data/Level.h"
@@ -71,7 +73,8 @@ void DebugViewModel::AddPlayerButtons() {
         auto ids = ServiceManager::Instance()->UserPreferenceService->GetList<std::string>("DailyNew");
         Log::Line(Format("day: {0},count: {2}\n {1}", day, Join(ids, ","), int(ids.size())));
     });
-    AddButton("remove Depth", [](Button&) {});
+    AddButton("remove Depth",
+              [](Button&) { CharacterManager::Instance->OrthographicCameraSetup->Camera->depth -= 1; });
     AddButton("Add XP", [this](Button&) {
         ServiceManager::Instance()->LevelService->AddXP(100);
         OnPropertyChanged(MEMBER(*this, Minimize));
