@@ -9,12 +9,14 @@
 #include "screens/store/IAPView.h"
 #include "screens/store/NewDealPopupView.h"
 #include "screens/store/NotEnoughCurrencyPopupView.h"
+#include "screens/store/ProductPreviewView.h"
 #include "screens/store/ProductStoreView.h"
 #include "screens/store/PurchaseSheetView.h"
 #include "screens/store/ReducePricePopupView.h"
 #include "services/AppDataService.h"
 #include "services/DealService.h"
 #include "services/ServiceManager.h"
+#include "services/UserDataService.h"
 #include "ui/view/UIViewController.h"
 #include "view-shot/Samples.h"
 
@@ -69,5 +71,13 @@ void AddStoreSamples(ViewSampleMap& samples) {
     samples["ProductStoreView.categories"] = [=] { openTab(&ProductStoreView::CategoryToggle, false); };
     samples["PurchaseSheetView"] = [] {
         Open<PurchaseSheetView>([](auto& sheet) { sheet.Init({"velmora.gems.115", "$4.99", ""}, nullptr); });
+    };
+    samples["ProductPreviewView"] = [] {
+        Open<ProductPreviewView>([](auto& preview) { preview.Init(Piece(2), true); });
+    };
+    samples["ProductPreviewView.look"] = [] {
+        auto look = ServiceManager::Instance()->UserDataService->GetEquippedProductList();
+        look.push_back(Piece(1));
+        Open<ProductPreviewView>([=](auto& preview) { preview.Init(look, true); });
     };
 }

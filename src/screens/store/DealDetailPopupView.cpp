@@ -4,6 +4,7 @@
 #include "core/util/ToggleExtensions.h"
 #include "data/Product.h"
 #include "engine/run/Threads.h"
+#include "game/GameManager.h"
 #include "screens/store/DealInfoPopupView.h"
 #include "screens/store/PurchaseThanks.h"
 #include "screens/store/TabMotion.h"
@@ -17,10 +18,12 @@ using namespace engine;
 void DealDetailPopupViewModel::Init(ThemeList list, int themeListIndex, int dealListIndex) {
     PreviousDealThemeIndex = std::clamp(themeListIndex, 0, std::max(0, int(list.size()) - 1));
     PreviousDealThemeList = std::move(list);
-    if (!PreviousDealThemeList.empty()) Init(PreviousDealThemeList[size_t(PreviousDealThemeIndex)], dealListIndex);
+    Init(PreviousDealThemeList.empty() ? nullptr : PreviousDealThemeList[size_t(PreviousDealThemeIndex)],
+         dealListIndex);
 }
 void DealDetailPopupViewModel::Init(ThemePtr dealTheme, int index) {
     DealTheme = std::move(dealTheme);
+    if (!DealTheme) return GameManager::Instance->DelayFrame(1, WhileAlive(this, [this] { Close_(); }));
     auto& deals = DealTheme->DealList();
     DealElementIndex = std::max(0, std::min(index, int(deals.size()) - 1));
     CurrentDeal = deals.empty() ? nullptr : deals[size_t(DealElementIndex)];
@@ -81,6 +84,7 @@ void DealDetailPopupView::Describe(TypeBuilder<DealDetailPopupView>& type) {
 void DealDetailPopupView::FinishInit() {
     UIView::FinishInit();
     auto popup = ViewModel();
+    if (!popup->DealTheme) return;
     auto& grid = *DealProductElementViewListAdapter;
     grid.FetchMore = [weak = std::weak_ptr(popup)] {
         auto model = weak.lock();

@@ -1,8 +1,14 @@
 #include "screens/store/ProductPreviewView.h"
 
+#include "assets/efa/import/CharacterComponent.h"
+#include "character/CharacterManager.h"
+#include "character/OrthographicCameraSetup.h"
 #include "core/util/ImageExtensions.h"
 #include "data/Category.h"
 #include "engine/base/Text.h"
+#include "engine/scene/Bodies.h"
+#include "engine/ui/Canvas.h"
+#include "screens/dressup/DressupBackgroundView.h"
 #include "screens/store/BookmarkIcon.h"
 #include "ui/binding/RawImageBindAction.h"
 #include "ui/view/UIViewController.h"
@@ -10,7 +16,8 @@
 
 using namespace engine;
 
-static constexpr float PanelSeconds = 0.6f, BrandWidth = 150;
+static constexpr float PanelSeconds = 0.6f, StageSeconds = 0.5f, TurnSeconds = 1, BrandWidth = 150;
+static constexpr float StageDepth = 10;
 
 void ProductPreviewView::Describe(TypeBuilder<ProductPreviewView>& type) {
     type.Base<UIView<ProductPreviewViewModel>>();
@@ -25,6 +32,7 @@ void ProductPreviewView::FinishInit() {
     auto& rect = RectTransform();
     rect.SetOffsetMax({rect.OffsetMax().x, -UIViewController::Instance()->TopOffset()});
     auto preview = ViewModel();
+    if (preview->ShowAvatar) BindStage();
     ToolLayout->SetActive(preview->ShowAvatar);
     RegisterBind(preview->Bind(this, MEMBER(*preview, PanelPosition), [this](float pivot) { MovePanel(pivot); }),
                  false);
@@ -119,6 +127,95 @@ void ProductPreviewView::MovePanel(float pivot) {
               },
               pivot, PanelSeconds)
         .Target(Positioner.Get());
+}
+
+// --- The stage
+
+::OrthographicCameraSetup* ProductPreviewView::Stage() const {
+    return CharacterManager::Instance ? CharacterManager::Instance->OrthographicCameraSetup.Get() : nullptr;
+}
+Transform* ProductPreviewView::Avatar() const {
+    auto& body = CharacterManager::Instance->MainCharacter()->CharacterComponent;
+    return body ? &body->GetTransform() : nullptr;
+}
+
+void ProductPreviewView::BindStage() {
+    RegisterBind(Bind(this, MEMBER(*this, ExpandBtn), [this] { TogglePanel(); }), false);
+    RegisterBind(Bind(this, MEMBER(*this, ZoomBtn), [this] { SetZoomLevel((ZoomLevel + 1) % 3); }), false);
+    RegisterBind(Bind(this, MEMBER(*this, ZoomLevel), [this] { Zoom(); }), true);
+    RegisterBind(Bind(this, MEMBER(*this, PanLevel), [this] { Pan(); }), true);
+    auto backdrop = UIViewController::Instance()->GetView<DressupBackgroundView>();
+    if (backdrop) DragDetector = backdrop->DragDetector;
+    if (DragDetector) {
+        DragDetector->OnDragDown.Add(WhileAlive(this, [this](float) { Swipe(-1); }));
+        DragDetector->OnDragUp.Add(WhileAlive(this, [this](float) { Swipe(1); }));
+        DragDetector->OnDragLeft.Add(WhileAlive(this, [this](float) { TurnOn(); }));
+        DragDetector->OnDragRight.Add(WhileAlive(this, [this](float) { TurnOn(); }));
+        DragDetector->OnDraging.Add(WhileAlive(this, [this](Vec2 step) { Turn(-180 * step.x); }));
+        DragDetector->OnPressDown.Add(WhileAlive(this, [this] { rotateTween_.Kill(); }));
+    }
+    PlaceStage();
+}
+
+void ProductPreviewView::Zoom() {
+    if (auto* stage = Stage()) stage->SetZoom(ZoomLevel);
+    if (auto backdrop = UIViewController::Instance()->GetView<DressupBackgroundView>())
+        backdrop->OnZoom(ZoomLevel, nullptr, StageSeconds);
+}
+void ProductPreviewView::Pan() {
+    if (auto* stage = Stage()) stage->SetPan(ZoomLevel, PanLevel);
+    if (auto backdrop = UIViewController::Instance()->GetView<DressupBackgroundView>())
+        backdrop->OnPan(ZoomLevel, PanLevel, nullptr, StageSeconds);
+}
+void ProductPreviewView::Swipe(int up) {
+    if (ZoomLevel == 2) return SetZoomLevel(1);
+    if (ZoomLevel == 1) SetPanLevel(std::clamp(PanLevel - up, 0, 2));
+}
+
+// The width of the stage under the finger is half a turn.
+void ProductPreviewView::Turn(float degrees) {
+    auto* avatar = Avatar();
+    auto* area = DragDetector ? DragDetector->Owner().GetComponent<BoxCollider>() : nullptr;
+    float width = area ? area->size.x : RectTransform().Width();
+    if (avatar && width > 0) avatar->Rotate({0, degrees / width, 0});
+}
+void ProductPreviewView::TurnOn() {
+    auto* avatar = Avatar();
+    auto* area = DragDetector->Owner().GetComponent<BoxCollider>();
+    float width = area ? area->size.x : RectTransform().Width();
+    if (!avatar || width <= 0) return;
+    float end = avatar->LocalEuler().y + 720 * -DragDetector->getTotalDragX() / width;
+    rotateTween_ = Tween::To([avatar] { return avatar->LocalEuler().y; },
+                             [avatar](float yaw) {
+                                 avatar->SetLocalEuler({0, yaw, 0});
+                             },
+                             end, TurnSeconds)
+                       .Target(avatar);
+}
+
+float ProductPreviewView::StageShift() const {
+    return -Positioner->Width() / RectTransform().GetCanvas()->Size().x;
+}
+// Her picture moves half out of the screen, so that she stands in the middle of what the panel leaves.
+void ProductPreviewView::PlaceStage() {
+    auto* stage = Stage();
+    if (!stage || !stage->Camera) return;
+    float height = RectTransform().GetCanvas()->Size().y, top = UIViewController::Instance()->TopOffset();
+    stage->Camera->depth = StageDepth;
+    stage->Camera->rect = {StageShift(), (height - Positioner->Height() - top) / height, 1, 1 - top / height};
+}
+void ProductPreviewView::TogglePanel() {
+    bool isOpen = Positioner->Pivot().x > 0;
+    MovePanel(isOpen ? 0 : 1);
+    ExpandBtnImage->Rotate({0, isOpen ? 180.f : -180.f, 0});
+    auto* stage = Stage();
+    if (!stage || !stage->Camera) return;
+    Camera* camera = stage->Camera.Get();
+    Rect end = camera->rect;
+    end.x = isOpen ? 0 : StageShift();
+    end.width = 1;
+    Tween::To([camera] { return camera->rect; }, [camera](const Rect& rect) { camera->rect = rect; }, end, PanelSeconds)
+        .Target(camera);
 }
 
 void ProductPreviewView::OnDestroyed() {

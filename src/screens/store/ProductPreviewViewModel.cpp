@@ -1,8 +1,10 @@
 #include "screens/store/ProductPreviewViewModel.h"
 
+#include "character/CharacterManager.h"
 #include "core/AppMode.h"
 #include "core/UIThreadDispatcher.h"
 #include "game/GameManager.h"
+#include "screens/dressup/DressupBackgroundView.h"
 #include "screens/store/BuyProductCompletePopupView.h"
 #include "screens/store/ProductPreviewView.h"
 #include "screens/store/ReducePricePopupView.h"
@@ -15,6 +17,8 @@
 
 using namespace engine;
 
+static constexpr int SecondsToDress = 15;
+
 void ProductPreviewViewModel::Init(ProductPtr product, bool showAvatar, Action<> onBuyProductComplete) {
     SelectedProduct = product;
     Init(Products{std::move(product)}, showAvatar, std::move(onBuyProductComplete));
@@ -22,12 +26,13 @@ void ProductPreviewViewModel::Init(ProductPtr product, bool showAvatar, Action<>
 void ProductPreviewViewModel::Init(Products products, bool showAvatar, Action<> onBuyProductComplete) {
     Init(0, "", std::move(products), showAvatar, std::move(onBuyProductComplete));
 }
-void ProductPreviewViewModel::Init(int zoomLevel, const std::string&, Products products, bool showAvatar,
+void ProductPreviewViewModel::Init(int zoomLevel, const std::string& bgPath, Products products, bool showAvatar,
                                    Action<> onBuyProductComplete) {
     onBuyProductComplete_ = std::move(onBuyProductComplete);
     ProductList = std::move(products);
     ShowAvatar = showAvatar;
     if (auto* view = dynamic_cast<ProductPreviewView*>(View.Get())) view->ZoomLevel = std::clamp(zoomLevel, 0, 2);
+    if (ShowAvatar) ShowOnAvatar(bgPath);
     for (auto& product : ProductList) {
         auto cell = std::make_shared<::DressupElementViewModel>();
         cell->CanWearProduct = cell->CanHighlightProduct = false;
@@ -47,6 +52,31 @@ void ProductPreviewViewModel::Init(int zoomLevel, const std::string&, Products p
             self->OnPropertyChanged(MEMBER(*self, AdLoaded));
         });
     });
+}
+
+// An open backdrop is used as it is.
+void ProductPreviewViewModel::ShowOnAvatar(const std::string& bgPath) {
+    if (auto open = UIViewController::Instance()->GetView<DressupBackgroundView>()) {
+        DressupBackgroundViewModel = open->ViewModel();
+    } else {
+        ownsBackdrop_ = true;
+        Open<DressupBackgroundView>(WhileAlive(this, [this, bgPath](::DressupBackgroundViewModel& backdrop) {
+            backdrop.ImagePath = bgPath;
+            DressupBackgroundViewModel =
+                std::static_pointer_cast<::DressupBackgroundViewModel>(backdrop.shared_from_this());
+        }));
+    }
+    auto& characters = *CharacterManager::Instance;
+    characters.ShowCharacter(true);
+    if (SelectedProduct && characters.IsEquipped(SelectedProduct)) return;
+    ShowLoadingIcon();
+    SetLoadingTimeOut(SecondsToDress, WhileAlive(this, [this] { CloseLoadingIcon(); }));
+    auto dressed = WhileAlive(this, [this] { CloseLoadingIcon(); });
+    if (SelectedProduct) {
+        characters.WearProduct(SelectedProduct, dressed);
+    } else {
+        characters.WearProduct(ProductList, dressed);
+    }
 }
 
 void ProductPreviewViewModel::OnWearingButtonClicked(::DressupElementViewModel& cell) {
@@ -128,6 +158,15 @@ void ProductPreviewViewModel::OnBookmarkBtnClicked() {
     if (SelectedProduct) SelectedProduct->ToggleBookmark();
 }
 
+// She gets back what she wore before.
 void ProductPreviewViewModel::Close() {
+    if (std::exchange(ShowAvatar, false)) {
+        if (auto& characters = CharacterManager::Instance) {
+            characters->UndoAll();
+            characters->ShowCharacter(false);
+        }
+        if (ownsBackdrop_ && DressupBackgroundViewModel)
+            UIViewController::Instance()->CloseView(DressupBackgroundViewModel, true);
+    }
     BaseViewModel::Close();
 }

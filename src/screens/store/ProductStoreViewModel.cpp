@@ -160,7 +160,13 @@ void ProductStoreViewModel::ShowDealUI(const Kovrel::KVS::DB::Product& product) 
 void ProductStoreViewModel::OnProductBtnClicked(ShopProductViewModel& cell) {
     auto product = cell.Product();
     if (product->IsUsageDealProduct()) return ShowDealUI(*product);
+    auto& inside = View->ChildViewList;
+    if (std::any_of(inside.begin(), inside.end(), [](auto& view) { return view && !view->IsClosing(); })) return;
     Action<> bought = WhileAlive(this, [this] { OnPropertyChanged(MEMBER(*this, RefreshProductList)); });
-    OpenInside<ProductPreviewView>(
-        *View, [product, bought](ProductPreviewViewModel& preview) { preview.Init(product, true, bought); });
+    // In its own layer, but it closes with the shop.
+    UIViewController::Instance()->LoadView<ProductPreviewView, ProductPreviewViewModel>(
+        [product, bought](ProductPreviewView&, ProductPreviewViewModel& preview) {
+            preview.Init(product, true, bought);
+        },
+        View);
 }

@@ -1,0 +1,186 @@
+// A round through the shop: a dress found by its brand and bought, one that is too dear, the way over the gem packs and
+// the exchange back to it, and a deal.
+
+#include "core/util/ToggleExtensions.h"
+#include "data/Product.h"
+#include "data/UserData.h"
+#include "engine/gpu/Graphics.h"
+#include "screens/store/BuyProductCompletePopupView.h"
+#include "screens/store/DealDetailPopupView.h"
+#include "screens/store/DealInfoPopupView.h"
+#include "screens/store/IAPView.h"
+#include "screens/store/NotEnoughCurrencyPopupView.h"
+#include "screens/store/ProductPreviewView.h"
+#include "screens/store/ProductStoreView.h"
+#include "screens/store/PurchaseSheetView.h"
+#include "services/AppDataService.h"
+#include "services/DealService.h"
+#include "services/IAPManager.h"
+#include "services/IAPService.h"
+#include "services/TimeManager.h"
+#include "services/UserDataService.h"
+#include "support/GameScene.h"
+
+using namespace engine;
+using enum CurrencyType;
+
+namespace {
+
+struct Store : GameScene {
+    std::shared_ptr<UserDataService> player = ServiceManager::Instance()->UserDataService;
+    std::shared_ptr<DealService> deals = ServiceManager::Instance()->DealService;
+
+    Store() {
+        Graphics::Resize(108, 192);
+        TimeManager::Instance->PrimaryTimeProvider = PrimaryTimeProvider::LOCAL_TIME_ONLY;
+        TimeManager::Instance->Init([](auto&&...) {});
+        ServiceManager::Instance()->IAPService->Init(player);
+        IAPManager::Instance->Init();
+        Frames(3);
+    }
+    template <class T>
+    static T& Open() {
+        auto view = Find<T>();
+        for (int i = 0; i < 60 && !view; ++i) {
+            Frames(1);
+            view = Find<T>();
+        }
+        if (!view) throw InvalidOperationError("not open: " + TypeOf<T>().name);
+        return *view;
+    }
+    template <class T>
+    static Ref<T> Find() {
+        return UIViewController::Instance()->GetView<T>();
+    }
+    // Pays, or doesn't, what the phone's own sheet asks for.
+    static void Pay(bool pays) {
+        auto& sheet = Open<PurchaseSheetView>();
+        (pays ? sheet.YesBtn : sheet.NoBtn)->Click();
+        Frames(6);
+    }
+    // Popups that congratulate go one after the other; the next one opens when the last has gone.
+    static void CloseThanks() {
+        for (int quiet = 0; quiet < 15; ++quiet) {
+            auto popups = UIViewController::Instance()->GetViewList<IPopupView>();
+            if (!popups.empty()) {
+                quiet = 0;
+                UIViewController::Instance()->CloseView(dynamic_cast<BaseView&>(*popups.front()).ViewModel(), true);
+            }
+            Frames(1);
+        }
+    }
+    int Coins() const { return player->GetBalance(CURRENCY_COIN); }
+    int Gems() const { return player->GetBalance(CURRENCY_GEM); }
+};
+
+}  // namespace
+
+TEST_F(Store, ADressIsFoundAndBoughtOnce) {
+    ::Open<ProductStoreView>([](ProductStoreViewModel& store) { store.Init(); });
+    Frames(3);
+    auto& store = Open<ProductStoreView>();
+    auto model = store.ViewModel();
+    EXPECT_TRUE(store.ProductListContainer->Active());
+    size_t all = model->ProductVMList.size();
+    EXPECT_GE(all, 48u);
+    CoreExtensions::ToggleExtensions::Set(*store.BrandToggle, true, true);
+    EXPECT_TRUE(store.BrandListContainer->Active());
+    EXPECT_FALSE(store.ProductListContainer->Active());
+    model->OnBrandSelected(*model->BrandVMList.at(2));
+    EXPECT_TRUE(store.ProductListContainer->Active());
+    EXPECT_LT(model->ProductVMList.size(), all);
+    EXPECT_TRUE(model->IsMax);
+
+    auto cell = *std::find_if(model->ProductVMList.begin(), model->ProductVMList.end(),
+                              [](auto& one) { return !one->IsOwned(); });
+    auto product = cell->Product();
+    EXPECT_EQ(product->BrandId, model->BrandVMList.at(2)->Id);
+    player->UserData->Coin = product->Amount + 5;
+    cell->OnProductBtnClicked();
+    Frames(3);
+    cell->OnProductBtnClicked();  // a second tap
+    ASSERT_EQ(store.ChildViewList.size(), 1u);
+    auto& preview = dynamic_cast<ProductPreviewView&>(*store.ChildViewList[0]);
+    preview.BuyBtn->Click();
+    preview.BuyBtn->Click();  // a second tap while the popup opens
+    Frames(3);
+    EXPECT_TRUE(product->IsOwned());
+    EXPECT_EQ(Coins(), 5);
+    EXPECT_FALSE(preview.BuyBtn->Interactable());
+    EXPECT_TRUE(Find<BuyProductCompletePopupView>());
+    Frames(80);  // it goes by itself, and the preview with it
+    EXPECT_TRUE(store.ChildViewList.empty());
+    EXPECT_TRUE(Find<ProductStoreView>());
+}
+
+TEST_F(Store, WhoIsShortOfCoinsFindsTheWay) {
+    auto product = Kovrel::KVS::Ask::Catalogue()->GetProdcutByCategoryId(1).at(0);
+    player->UserData->Coin = product->Amount - 1;
+    player->UserData->Gem = 0;
+    ::Open<ProductPreviewView>([&](ProductPreviewViewModel& preview) { preview.Init(product, false); });
+    Frames(3);
+    Open<ProductPreviewView>().BuyBtn->Click();
+    Frames(3);
+    auto shortage = Open<NotEnoughCurrencyPopupView>().ViewModel();
+    EXPECT_EQ(shortage->CurrencyList.at(0).CurrencyAmount, 1);
+    shortage->EntityList.at(0)->OnButtonClicked();
+    Frames(10);
+    auto offers = Open<IAPView>().ViewModel();
+
+    auto pack = offers->GemIAPElementList.at(0);
+    pack->OnBtnClicked();
+    Frames(3);
+    Pay(false);
+    EXPECT_EQ(Gems(), 0);
+    pack->OnBtnClicked();
+    Frames(3);
+    Pay(true);
+    EXPECT_EQ(Gems(), pack->IAP->Gain);
+    CloseThanks();
+    auto exchange = offers->CoinIAPElementList.at(0);
+    exchange->OnBtnClicked();
+    EXPECT_EQ(Gems(), pack->IAP->Gain - exchange->Convertion->SourceAmount);
+    EXPECT_EQ(Coins(), product->Amount - 1 + exchange->Convertion->TargetAmount);
+    CloseThanks();
+    UIViewController::Instance()->CloseView(offers, true);
+    Frames(10);
+    Open<ProductPreviewView>().BuyBtn->Click();  // still there
+    EXPECT_TRUE(product->IsOwned());
+}
+
+TEST_F(Store, ADealIsBoughtWithAllItsPieces) {
+    deals->AddNewDealTheme(1);
+    deals->AddNewDealTheme(2);
+    ::Open<DealInfoPopupView>([&](DealInfoPopupViewModel& popup) { popup.Init(deals->ActiveDealThemeList, 0); });
+    Frames(3);
+    auto& popup = Open<DealInfoPopupView>();
+    popup.LeftBtn->Click();
+    EXPECT_EQ(popup.ViewModel()->CurrentDealTheme()->DealThemeId, 2);
+    popup.LeftBtn->Click();
+    auto deal = popup.ViewModel()->SelectedDeal;
+    EXPECT_EQ(deal->DealThemeId, 1);
+    EXPECT_TRUE(player->GetDealThemeObject(1)->HasRead);
+    int coins = Coins();
+    popup.DealBuyBtn->Click();
+    Frames(3);
+    Pay(true);
+    for (int id : deal->DealProductIds()) EXPECT_TRUE(player->Owns(id)) << id;
+    EXPECT_EQ(Coins(), coins + deal->DealTheme()->Cash);
+    EXPECT_FALSE(deals->ActiveDealThemeList.empty());
+    for (auto& theme : deals->ActiveDealThemeList) EXPECT_NE(theme->DealThemeId, 1);
+    CloseThanks();
+    EXPECT_FALSE(Find<DealInfoPopupView>());
+
+    // Back from the details to the theme; without any deal nothing stays open.
+    ::Open<DealDetailPopupView>(
+        [&](DealDetailPopupViewModel& details) { details.Init(deals->ActiveDealThemeList, 0, 9); });
+    Frames(3);
+    EXPECT_EQ(Open<DealDetailPopupView>().ViewModel()->DealElementIndex, 2);
+    Open<DealDetailPopupView>().CloseBtn->Click();
+    Frames(10);
+    Open<DealInfoPopupView>().CloseBtn->Click();
+    Frames(10);
+    ::Open<DealInfoPopupView>([](DealInfoPopupViewModel& none) { none.Init({}, 0); });
+    Frames(20);
+    EXPECT_FALSE(Find<DealInfoPopupView>());
+}
