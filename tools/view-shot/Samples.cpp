@@ -43,6 +43,7 @@ const ViewSampleMap& ViewSamples() {
     static const ViewSampleMap samples = [] {
         ViewSampleMap all = SharedSamples();
         AddContestSamples(all);
+        AddDressupSamples(all);
         AddFrameSamples(all);
         AddHomeSamples(all);
         AddStoreSamples(all);

@@ -11,6 +11,7 @@ const ViewSampleMap& ViewSamples();
 
 // Of the folders of screens, each in a file of its own.
 void AddContestSamples(ViewSampleMap& samples);
+void AddDressupSamples(ViewSampleMap& samples);
 void AddFrameSamples(ViewSampleMap& samples);
 void AddHomeSamples(ViewSampleMap& samples);
 void AddStoreSamples(ViewSampleMap& samples);

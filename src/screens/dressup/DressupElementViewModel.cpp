@@ -1,5 +1,6 @@
 #include "screens/dressup/DressupElementViewModel.h"
 
+#include "character/CharacterManager.h"
 #include "data/Product.h"
 #include "game/GameManager.h"
 
@@ -21,7 +22,7 @@ std::string DressupElementViewModel::Thumbnail() const {
     return product_ ? product_->Thumbnail() : "";
 }
 bool DressupElementViewModel::IsWearing() const {
-    return false;
+    return product_ && CharacterManager::Instance && CharacterManager::Instance->IsEquipped(product_);
 }
 bool DressupElementViewModel::IsOwned() const {
     return product_ && product_->IsOwned();
@@ -30,6 +31,15 @@ bool DressupElementViewModel::IsOwned() const {
 void DressupElementViewModel::OnWearButtonClicked() {
     if (!product_) return;
     if (!CanWearProduct) return OnProductWeared();
+    auto progress = WhileAlive(this, [this](const std::string&, int64_t done, int64_t total) {
+        Progress = done;
+        Total = total;
+        ShowProgressBar = true;
+        OnPropertyChanged(MEMBER(*this, Progress));
+        OnPropertyChanged(MEMBER(*this, ShowProgressBar));
+    });
+    CharacterManager::Instance->WearProduct(product_, WhileAlive(this, [this] { OnProductWeared(); }), nullptr,
+                                            progress);
 }
 
 // The full bar stays for a moment.

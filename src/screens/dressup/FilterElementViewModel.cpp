@@ -1,7 +1,11 @@
 #include "screens/dressup/FilterElementViewModel.h"
 
+#include "screens/dressup/FilterViewModel.h"
+
 bool FilterElementViewModel::OnSelectBtnClicked() {
     IsSelected = !IsSelected;
+    if (auto panel = GetParentViewModel<FilterViewModel>())
+        panel->UpdateFilterViewModel(*this, mTreeItemIndex, ItemIndex());
     OnPropertyChanged(MEMBER(*this, IsSelected));
     return bool(View);
 }

@@ -1,0 +1,416 @@
+#include "screens/dressup/DressupView.h"
+
+#include "character/CharacterManager.h"
+#include "engine/base/Log.h"
+#include "engine/base/Text.h"
+#include "game/GameManager.h"
+#include "services/ServiceManager.h"
+#include "services/StatisticsService.h"
+#include "services/UserDataService.h"
+#include "ui/animation/Animations.h"
+#include "ui/effect/UIEffectManager.h"
+#include "ui/view/UIViewController.h"
+#include "ui/widget/AtlasManager.h"
+
+using namespace engine;
+using Stat = StatisticsService::FirstStat;
+
+static constexpr int GuidedCareerId = 2;
+
+void DressupView::Describe(TypeBuilder<DressupView>& type) {
+    type.Base<UIView<DressupViewModel>>();
+    FIELDS(RightPanelLayoutGroupRect, Positioner, ExpandBtnImage, RightPanelLayoutElement);
+    FIELDS(DescriptionContainer, Description, RightPanelContainer, ReviewBtn, ProfileSnapshotReadyBtn, ReviewText,
+           ExpandBtn, ZoomBtn, UserEquipmentBtn, UsePreviousBtn, UseNextBtn, UnownedProductIndicator);
+    FIELDS(ProductToggle, LookToggle, PoseToggle, SubProductListToggle, SubProductTypeToggle, ProductTab, CategoryTab,
+           DressupElementListAdapter, ProductTabBackBtn, ProductTabFilterBtn, ProductTabBackTrans, ProductTabTitle);
+    FIELDS(DressupCategoryListAdapter, CategoryLayoutGroup, CategoryTabTitle, BrandExpandToggle, BrandTabElementGroup,
+           BrandGroupTitle, BrandListView);
+    FIELDS(SnapShotBtn, ProfileSnapShotBtn, SnapShotContainer, ProfileSnapShotContainer, TrackingRequirementText,
+           DealWarningText, TrackingRequirementContainer, DealWarningLayout, DealBtn);
+    FIELDS(CheckRequirementBubble, CheckEquippedItemBubble, CheckUndoBubble, RotationTutorialBubble, ZoomBubble,
+           RotationTutorialImage);
+}
+
+// With its event, also when it was on before.
+static void TurnOn(Toggle& toggle) {
+    toggle.IsOn() ? toggle.onValueChanged(true) : toggle.SetIsOn(true);
+}
+static void ShowHighlight(const auto& control) {
+    UIEffectManager::Instance->Highlight(&RectOf(*control), false);
+}
+static void HideHighlight(const auto& control) {
+    UIEffectManager::Instance->DisableHighlight(&RectOf(*control));
+}
+
+void DressupView::FinishInit() {
+    UIView::FinishInit();
+    RectTransform().SetOffsetMax({RectTransform().OffsetMax().x, -UIViewController::Instance()->TopOffset()});
+    ReviewText->SetText(GlobalNamingText().Review());
+    PanelWidth = RightPanelLayoutElement->MinWidth();
+    UnownedProductIndicator->SetCanDisplayText(true);
+    BindStage();
+    BindReview();
+    BindProducts();
+    BindTabs();
+    BindSnapshots();
+    BindGuide();
+}
+
+// --- The avatar and the tools beside her
+
+void DressupView::BindStage() {
+    DressupViewModel& model = *ViewModel();
+    OnTap(MEMBER(*this, ExpandBtn), &DressupView::OnExpandBtn);
+    Follow(MEMBER(model, IsExpanded), [this] { ToggleExpand(true); });
+    Follow(MEMBER(model, UnownedProductCount), [this](int count) { UnownedProductIndicator->SetCount(count); });
+    GameManager::Instance->DelayFrame(2, WhileAlive(this, [this] { PlaceCamera(); }));
+    OnTap(MEMBER(*this, UserEquipmentBtn), [&model] { model.UserEquipmentClicked(); });
+    OnTap(MEMBER(*this, UsePreviousBtn), [&model] { model.UndoBtnClicked(); });
+    Follow(
+        MEMBER(model, ReloadUndoBtn),
+        [this] { UsePreviousBtn->Owner().SetActive(CharacterManager::Instance->HasPreviousHistory()); }, true);
+    OnTap(MEMBER(*this, UseNextBtn), [&model] { model.RedoBtnClicked(); });
+    Follow(
+        MEMBER(model, ReloadRedoBtn),
+        [this] { UseNextBtn->Owner().SetActive(CharacterManager::Instance->HasNextHistory()); }, true);
+    OnTap(MEMBER(*this, ZoomBtn), [this] { NextZoomLevel(); });
+    ConnectStage(UIViewController::Instance()->GetView<DressupBackgroundView>());
+}
+
+void DressupView::OnTurned(float x) {
+    ViewModel()->OnDragX(x);
+}
+
+void DressupView::OnExpandBtn() {
+    auto model = ViewModel();
+    ToggleExpand(false);
+    if (!model->ShowSnapShotBtn && !model->ShowProfileSnapShotBtn) return;
+    // Back to dressing: the HUD's back button leaves the screen again.
+    model->OnBackBtnClicked = nullptr;
+    if (model->ShowSnapShotBtn) model->SetShowSnapShotBtn(false);
+    if (model->ShowProfileSnapShotBtn) model->SetShowProfileSnapShotBtn(false);
+}
+
+// --- Requirements and deals
+
+void DressupView::BindReview() {
+    DressupViewModel& model = *ViewModel();
+    Follow(
+        MEMBER(model, ShowReviewBtn), [this](bool show) { ReviewBtn->Owner().SetActive(show); }, true);
+    OnTap(MEMBER(*this, ReviewBtn), [&model] { model.OnReviewBtnClicked(); });
+    OnTap(MEMBER(*this, DealBtn), [&model] { model.OnDealBtnClicked(); });
+    Follow(MEMBER(model, ShowDealWarning), [this](bool show) {
+        DealWarningLayout->SetActive(show);
+        DealWarningText->SetText(ViewModel()->DealWarning);
+    });
+}
+
+void DressupView::OnRequirementMetChanged() {
+    auto model = ViewModel();
+    std::string review = GlobalNamingText().Review();
+    ReviewText->SetText(review);
+    if (!model->Contest && !model->Career) return;
+    auto& effects = *UIEffectManager::Instance;
+    const AtlasManager& colors = *AtlasManager::Instance;
+    auto* image = ReviewBtn->Owner().GetComponent<Image>();
+    if (model->IsAllRequirementMet) {
+        if (!effects.IsHightlightTarget(*SnapShotBtn)) ShowHighlight(ReviewBtn);
+        image->SetColor(colors.ReadyColor);
+        ReviewText->SetColor(colors.NormalColor);
+    } else {
+        image->SetColor(colors.NormalColor);
+        ReviewText->SetColor(colors.DarkTextColor);
+        bool guided = !model->Career || model->Career->CareerId == GuidedCareerId;
+        if (effects.IsHightlightTarget(*ReviewBtn) && !guided &&
+            ServiceManager::Instance()->UserDataService->ContainFirstStat(Stat::First_Time_Check_Requirement_Bubble)) {
+            effects.DisableHighlight();
+        }
+    }
+    ReviewText->SetText(review + Format(" ({0}/{1})", model->RequirementMet, model->TotalRequirements));
+}
+
+// --- Products and the icons to choose them by
+
+void DressupView::BindProducts() {
+    DressupViewModel& model = *ViewModel();
+    auto& grid = *DressupElementListAdapter;
+    grid.Parameters.preFetchedItemsCount = model.NumbersPerFetch;
+    grid.FetchMore = [&model] { return model.FetchProductList(); };
+    grid.InitAdapter(WhileAlive(this, [this] { SetProducts(); }));
+    Follow(MEMBER(model, ReloadProductList), [this] { SetProducts(); });
+    Follow(MEMBER(model, ReFreshProductList), [this] { RefreshProducts(); });
+    Follow(MEMBER(model, MaxProductsCount),
+           [this] { DressupElementListAdapter->Parameters.totalCapacity = ViewModel()->GridCapacity(); });
+    Follow(MEMBER(model, ReloadCategoryList), [this] { SetCategoryItems(); });
+    Follow(MEMBER(model, ReloadBrandList), [this] { SetCategoryItems(); });
+    if (DressupCategoryListAdapter->IsInitialised()) {
+        SetCategoryItems();
+    } else {
+        DressupCategoryListAdapter->initialised += WhileAlive(this, [this] { SetCategoryItems(); });
+    }
+}
+
+void DressupView::SetProducts() {
+    auto& grid = *DressupElementListAdapter;
+    if (!grid.IsInitialised()) return;
+    if (grid.CellCount() > 0) grid.ScrollTo(0);
+    grid.SetItems(ViewModel()->ProductVMList);
+}
+void DressupView::RefreshProducts() {
+    if (DressupElementListAdapter->IsInitialised()) DressupElementListAdapter->Refresh();
+}
+void DressupView::SetCategoryItems() {
+    if (DressupCategoryListAdapter->IsInitialised()) {
+        DressupCategoryListAdapter->ResetData(ViewModel()->CategoryHeaderVMList);
+    }
+}
+
+// --- Tabs
+
+void DressupView::BindTabs() {
+    DressupViewModel& model = *ViewModel();
+    OnTap(MEMBER(*this, ProductToggle), [this] { OnMainTabChanged(*ProductToggle, DressupMainTab::ProductTab); });
+    OnTap(MEMBER(*this, LookToggle), [this] { OnMainTabChanged(*LookToggle, DressupMainTab::LookTab); });
+    OnTap(MEMBER(*this, PoseToggle), [this] { OnMainTabChanged(*PoseToggle, DressupMainTab::PoseTab); });
+    Follow(MEMBER(model, SelectMainTab), [this](DressupMainTab tab) {
+        if (tab == DressupMainTab::ProductTab) TurnOn(*ProductToggle);
+        if (tab == DressupMainTab::LookTab) TurnOn(*LookToggle);
+        if (tab == DressupMainTab::PoseTab) TurnOn(*PoseToggle);
+    });
+    OnTap(MEMBER(*this, SubProductListToggle),
+          [this] { OnSubTabChanged(SubProductTab::SubTabDressupObject, SubProductListToggle->IsOn()); });
+    OnTap(MEMBER(*this, SubProductTypeToggle),
+          [this] { OnSubTabChanged(SubProductTab::SubTabCategory, SubProductTypeToggle->IsOn()); });
+    OnTap(MEMBER(*this, BrandExpandToggle), [this] { OnBrandExpandChanged(BrandExpandToggle->IsOn()); });
+    Follow(MEMBER(model, SelectSubProductTab), [this](SubProductTab tab) {
+        TurnOn(tab == SubProductTab::SubTabCategory ? *SubProductTypeToggle : *SubProductListToggle);
+    });
+    Follow(
+        MEMBER(model, ProductTitle), [this](const std::string& title) { ProductTabTitle->SetText(title); }, true);
+    OnTap(MEMBER(*this, ProductTabBackBtn), [this] {
+        ProductTabBackBtnClicked = true;
+        TurnOn(*SubProductTypeToggle);
+    });
+    Follow(
+        MEMBER(model, HighlightBack),
+        [this](bool on) {
+            if (on) ShowHighlight(ProductTabBackTrans);
+        },
+        true);
+    OnTap(MEMBER(*this, ProductTabFilterBtn), [&model] { model.OnFilterClicked(); });
+    Follow(
+        MEMBER(model, ShowProductTabFilterBtn), [this](bool show) { ProductTabFilterBtn->Owner().SetActive(show); },
+        true);
+    TurnOn(*ProductToggle);
+    TurnOn(*SubProductTypeToggle);
+}
+
+void DressupView::OnMainTabChanged(Toggle& toggle, DressupMainTab tab) {
+    auto& effects = *UIEffectManager::Instance;
+    SceneObject& mark = toggle.GetTransform().Child(0)->Owner();
+    if (!toggle.IsOn()) return effects.PlayFadeOut(mark);
+    effects.PlayFadeIn(mark);
+    auto model = ViewModel();
+    auto player = ServiceManager::Instance()->UserDataService;
+    if (tab == DressupMainTab::LookTab) {
+        player->LogFirstStat(Stat::TUTORIAL_MAKEUP_CLICKED);
+        HideHighlight(LookToggle);
+        model->TutorialLookClicked = true;
+    }
+    if (tab == DressupMainTab::PoseTab) {
+        player->LogFirstStat(Stat::TUTORIAL_POSE_CLICKED);
+        HideHighlight(PoseToggle);
+        model->TutorialPoseClicked = true;
+    }
+    model->OnMainToggled(tab, true);
+}
+
+void DressupView::OnSubTabChanged(SubProductTab tab, bool isOn) {
+    if (isOn) {
+        ProductTab->SetActive(tab == SubProductTab::SubTabDressupObject);
+        CategoryTab->SetActive(tab == SubProductTab::SubTabCategory);
+    }
+    if (tab == SubProductTab::SubTabCategory && ProductTabBackBtnClicked) {
+        HideHighlight(ProductTabBackBtn);
+        ViewModel()->TutorialBackClicked = true;
+    }
+    ViewModel()->OnSubProductToggle(tab, isOn);
+}
+
+void DressupView::OnBrandExpandChanged(bool isOn) {
+    static constexpr float ClosedHeight = 40;
+    Log::Line(std::string("OnExpandBrandBtnToggled: ") + (isOn ? "True" : "False"));
+    float height = ClosedHeight;
+    BrandListView->Owner().SetActive(isOn);
+    if (isOn) {
+        ShowBrands();
+        height = BrandListView->ContentSize();
+    }
+    BrandTabElementGroup->SetSizeWithAnchors(Axis::Vertical, height);
+    BrandListView->GetViewport().SetSizeWithAnchors(Axis::Vertical, height);
+    Layout::RebuildNow(*CategoryLayoutGroup);
+}
+
+// Those of the tab in use; poses have none.
+void DressupView::ShowBrands() {
+    auto model = ViewModel();
+    switch (model->CurrentMainTab) {
+        case DressupMainTab::LookTab:
+            model->SetBrandList(2);
+            break;
+        case DressupMainTab::ProductTab:
+            model->SetBrandList(1);
+            break;
+        case DressupMainTab::None:
+            model->SetBrandList(0);
+            break;
+        case DressupMainTab::PoseTab:
+            break;
+    }
+    if (brands_.IsInited()) {
+        brands_.SetNewItemList(model->BrandVMList);
+    } else {
+        brands_.InitListView(*BrandListView, "Row", model->BrandVMList);
+    }
+}
+
+// --- The steps of the photos
+
+void DressupView::BindSnapshots() {
+    DressupViewModel& model = *ViewModel();
+    OnTap(MEMBER(*this, SnapShotBtn), [&model] { model.OnSnapShotBtnClicked(); });
+    Follow(MEMBER(model, ShowSnapShotBtn), [this](bool on) { OnPhotoStep(*SnapShotContainer, *SnapShotBtn, on); });
+    SnapShotContainer->SetActive(false);
+    Follow(
+        MEMBER(model, ShowProfileSnapShotReadyBtn),
+        [this](bool show) { ProfileSnapshotReadyBtn->Owner().SetActive(show); }, true);
+    OnTap(MEMBER(*this, ProfileSnapshotReadyBtn), [&model] { model.OnProfileSnapShotReadyBtnClicked(); });
+    OnTap(MEMBER(*this, ProfileSnapShotBtn), [&model] { model.OnProfileSnapShotBtnClicked(); });
+    Follow(MEMBER(model, ShowProfileSnapShotBtn),
+           [this](bool on) { OnPhotoStep(*ProfileSnapShotContainer, *ProfileSnapShotBtn, on); });
+    ProfileSnapShotContainer->SetActive(false);
+    CategoryTabTitle->SetText(GlobalNamingText().Category());
+    BrandGroupTitle->SetText(GlobalNamingText().Brand());
+}
+
+void DressupView::OnPhotoStep(SceneObject& container, Button& shutter, bool on) {
+    DescriptionContainer->SetActive(!on);
+    container.SetActive(on);
+    ZoomBtn->Owner().SetActive(!on);
+    ShowUserEquipmentBtn();
+    UseNextBtn->Owner().SetActive(!on);
+    UsePreviousBtn->Owner().SetActive(!on);
+    UIEffectManager::Instance->DisableHighlight();
+    if (on) {
+        ShowHighlight(&shutter);
+    } else {
+        OnRequirementMetChanged();
+    }
+}
+
+// Not before the player has been through the first career, and not while she takes a photo.
+void DressupView::ShowUserEquipmentBtn() {
+    auto model = ViewModel();
+    UserEquipmentBtn->Owner().SetActive(
+        ServiceManager::Instance()->UserDataService->ContainFirstStat(Stat::TUTORIAL_DONE) && !model->ShowSnapShotBtn &&
+        !model->ShowProfileSnapShotBtn);
+}
+
+// --- The tutorial
+
+void DressupView::BindGuide() {
+    DressupViewModel& model = *ViewModel();
+    Follow(
+        MEMBER(model, IsAllRequirementMet), [this] { OnRequirementMetChanged(); }, true);
+    Follow(
+        MEMBER(model, TrackingContestRequirement),
+        [this] {
+            auto requirement = ViewModel()->TrackingContestRequirement;
+            TrackingRequirementContainer->SetActive(requirement != nullptr);
+            if (requirement) TrackingRequirementText->SetText(requirement->Description);
+        },
+        true);
+    Follow(MEMBER(model, HightLightLookTab), [this] { ShowHighlight(LookToggle); });
+    Follow(MEMBER(model, HighlightPoseTab), [this] { ShowHighlight(PoseToggle); });
+    ShowStory();
+    ShowUserEquipmentBtn();
+
+    Follow(
+        MEMBER(model, ClickReviewBubble),
+        [this](bool show) {
+            Guide(*CheckRequirementBubble, *ReviewBtn, show, true, ViewModel()->ClickReviewBubbleText);
+        },
+        true);
+    Follow(
+        MEMBER(model, ShowEquippedItemBubble),
+        [this, &model](bool show) {
+            Guide(*CheckEquippedItemBubble, *UserEquipmentBtn, show, false,
+                  GlobalNamingText().CheckEquippedItemsBubble(), {&model, &DressupViewModel::UserEquipmentClicked},
+                  true);
+        },
+        true);
+    Follow(
+        MEMBER(model, ShowUndoBubble),
+        [this, &model](bool show) {
+            if (show && !UsePreviousBtn->Owner().ActiveSelf()) return CheckUndoBubble->SetActive(true, true);
+            Guide(*CheckUndoBubble, *UsePreviousBtn, show, true, GlobalNamingText().UndoBubble(),
+                  {&model, &DressupViewModel::UndoBtnClicked});
+        },
+        true);
+    Follow(MEMBER(model, ShowRotationTutorial), &DressupView::GuideRotation, true);
+    Follow(
+        MEMBER(model, ShowZoomBubble),
+        [this](bool show) {
+            std::string text = ViewModel()->ZoomBubbleText;
+            Guide(*ZoomBubble, *ZoomBtn, show, text == GlobalNamingText().ZoomBubble3(), text,
+                  WhileAlive(this, [this] { ZoomBtn->Click(); }));
+        },
+        true);
+    Follow(
+        MEMBER(model, HighlightDressupList),
+        [this](bool on) { on ? ShowHighlight(DressupElementListAdapter) : HideHighlight(DressupElementListAdapter); },
+        true);
+}
+
+// What the look is for.
+void DressupView::ShowStory() {
+    auto model = ViewModel();
+    Description->GetTransform().Parent()->Owner().SetActive(model->Contest || model->Career);
+    if (model->Career) {
+        Description->SetText(model->Career->ShortDescription());
+    } else if (model->Contest) {
+        Description->SetText(model->Contest->ShortDescription);
+    }
+}
+
+static MaskParam DarkAround(const BubbleText& bubble, Action<> onTap) {
+    MaskParam mask;
+    mask.withMask = true;
+    mask.isUILayerOverlay = UIViewController::Instance()->IsUIOverlayLayer(TypeOf<DressupView>());
+    mask.highlightCallback = std::move(onTap);
+    mask.bgCallback = [bubble = Ref(&bubble)] {
+        auto* motion = bubble ? bubble->Owner().GetComponent<Common::ScaleAnimation>() : nullptr;
+        if (motion) motion->Play();
+    };
+    return mask;
+}
+
+void DressupView::Guide(BubbleText& bubble, const Button& control, bool show, bool withTick, const std::string& text,
+                        Action<> onTap, bool asFirstSibling) {
+    bubble.SetActive(show, withTick);
+    if (!show) return HideHighlight(&control);
+    bubble.SetText(text);
+    std::optional<MaskParam> mask;
+    if (onTap) mask = DarkAround(bubble, std::move(onTap));
+    UIEffectManager::Instance->Highlight(&RectOf(control), asFirstSibling, mask);
+}
+
+void DressupView::GuideRotation(bool show) {
+    RotationTutorialBubble->SetActive(show, true);
+    RotationTutorialBubble->SetText(GlobalNamingText().RotationBubble());
+    if (!show) return UIEffectManager::Instance->DisableHighlight(RotationTutorialImage);
+    MaskParam mask = DarkAround(*RotationTutorialBubble, nullptr);
+    mask.forDrag = true;
+    UIEffectManager::Instance->Highlight(RotationTutorialImage, false, mask);
+}

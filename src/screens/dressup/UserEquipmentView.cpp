@@ -1,0 +1,85 @@
+#include "screens/dressup/UserEquipmentView.h"
+
+#include "data/Product.h"
+#include "engine/base/Text.h"
+#include "screens/dressup/DressupView.h"
+#include "services/ServiceManager.h"
+#include "services/StatisticsService.h"
+#include "services/UserDataService.h"
+#include "ui/effect/UIEffectManager.h"
+#include "ui/view/UIViewController.h"
+
+using namespace engine;
+using enum CurrencyType;
+using Stat = StatisticsService::FirstStat;
+
+void UserEquipmentView::Describe(TypeBuilder<UserEquipmentView>& type) {
+    type.Base<UIView<UserEquipmentViewModel>>();
+    FIELDS(Title, ProductListView, BackBtn, BackBtnTarget, BuyItemContainer, BuyTitle, BuyMsg, BuyBtnText, BuyBtn,
+           CoinText, GemText, CoinContainer, GemContainer);
+}
+
+void UserEquipmentView::Init() {
+    UIView::Init();
+    RegisterBind(Bind(this, MEMBER(*this, BackBtn), &UserEquipmentView::OnBack), false);
+}
+
+void UserEquipmentView::OnBack() {
+    auto panel = ViewModel();
+    auto player = ServiceManager::Instance()->UserDataService;
+    auto screen = panel->DressupViewModel;
+    if (screen && screen->HighlightEquippedBackButton && !player->ContainFirstStat(Stat::Finish_Equip_And_Undo)) {
+        player->LogFirstStat(Stat::Finish_Equip_And_Undo);
+        screen->CheckAndEnableTutorial();
+    }
+    UIViewController::Instance()->CloseView(panel, true);
+}
+
+void UserEquipmentView::FinishInit() {
+    UIView::FinishInit();
+    UserEquipmentViewModel& panel = *ViewModel();
+    GameManager::Instance->DelayFrame(2, WhileAlive(this, [this] {
+                                          if (!ViewModel()) return;
+                                          products_.InitListView(*ProductListView, "DressupElementViewGroup",
+                                                                 ViewModel()->ProductVMList);
+                                      }));
+    RegisterBind(panel.Bind(this, MEMBER(panel, ReFreshProductList),
+                            [this] {
+                                if (products_.IsInited()) products_.RefreshAllShownItem();
+                            }),
+                 false);
+    RegisterBind(panel.Bind(this, MEMBER(panel, NotOwnedItem), [this] { UpdateBuyUI(); }), true);
+    RegisterBind(Bind(this, MEMBER(*this, BuyBtn), [&panel] { panel.OnBuyBtnClicked(); }), false);
+    if (auto screen = panel.DressupViewModel) {
+        RegisterBind(
+            screen->Bind(this, MEMBER(*screen, HighlightEquippedBackButton), &UserEquipmentView::HighlightBack), true);
+    }
+    Title->SetText(GlobalNamingText().WearingItems());
+}
+
+void UserEquipmentView::HighlightBack(bool on) {
+    auto& effects = *UIEffectManager::Instance;
+    if (!on) return effects.DisableHighlight(BackBtnTarget);
+    MaskParam mask;
+    mask.withMask = true;
+    mask.isUILayerOverlay = UIViewController::Instance()->IsUIOverlayLayer(TypeOf<DressupView>());
+    mask.highlightCallback = WhileAlive(this, [this] { BackBtn->Click(); });
+    effects.Highlight(BackBtnTarget, false, mask);
+}
+
+void UserEquipmentView::UpdateBuyUI() {
+    auto panel = ViewModel();
+    int count = int(panel->NotOwnedItem.size());
+    // The first career is free of shopping.
+    BuyItemContainer->SetActive(ServiceManager::Instance()->UserDataService->CompletedCareer() >= 1 && count > 0);
+    if (count == 0) return;
+    const auto& texts = GlobalNamingText();
+    BuyTitle->SetText(texts.BuyItemWhenSubmitTitle());
+    BuyMsg->SetText(Format(count == 1 ? texts.BuyItemWhenSubmitMsg() : texts.BuyMultiItemWhenSubmitMsg(), count));
+    BuyBtnText->SetText(count == 1 ? texts.Buy() : texts.BuyAll());
+    int coins = panel->Sum(CURRENCY_COIN), gems = panel->Sum(CURRENCY_GEM);
+    CoinContainer->SetActive(coins > 0);
+    GemContainer->SetActive(gems > 0);
+    CoinText->SetText(std::to_string(coins));
+    GemText->SetText(std::to_string(gems));
+}

@@ -1,0 +1,36 @@
+// The panel of what the avatar wears apart from her own things: each piece can be taken off and put on again, and what
+// the player doesn't own yet is bought with one tap.
+#pragma once
+
+#include "data/CurrencyType.h"
+#include "screens/dressup/DressupElementViewModel.h"
+
+class DressupViewModel;
+
+class UserEquipmentViewModel : public BaseViewModel {
+public:
+    using ProductPtr = std::shared_ptr<Kovrel::KVS::DB::Product>;
+
+    std::vector<std::shared_ptr<DressupElementViewModel>> ProductVMList;
+    bool ReFreshProductList = false;                   // signal: draw the cells again
+    PROPERTY(NotOwnedItem, std::vector<ProductPtr>)    // worn, pose and expression included
+    engine::Ref<::DressupViewModel> DressupViewModel;  // the screen that it belongs to
+
+    // Once, by that screen. It hears of each piece that was taken off or put on here.
+    void Init(::DressupViewModel* vm, engine::Action<DressupElementViewModel&> onProductClicked);
+    void OnWearingButtonClicked(DressupElementViewModel& obj);
+    void OnBuyBtnClicked();
+    bool ContainsDealProduct() const;
+    void ShowDealUI(const Kovrel::KVS::DB::Product& p) const;
+
+    // What she wears has changed elsewhere.
+    void Refresh();
+    int Sum(CurrencyType currency) const;  // of what isn't owned
+
+private:
+    void OfferOne(const ProductPtr& product);
+    void BuyAll();
+    void ShowMissing(int coins, int gems) const;
+
+    engine::Action<DressupElementViewModel&> _OnProductClicked;
+};
