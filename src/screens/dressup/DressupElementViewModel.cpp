@@ -1,8 +1,13 @@
 #include "screens/dressup/DressupElementViewModel.h"
 
 #include "character/CharacterManager.h"
+#include "data/Deal.h"
 #include "data/Product.h"
 #include "game/GameManager.h"
+#include "screens/dressup/DressupViewModel.h"
+#include "screens/store/DealInfoPopupView.h"
+#include "screens/store/ProductPreviewView.h"
+#include "ui/view/UIViewController.h"
 
 using namespace engine;
 
@@ -56,6 +61,30 @@ void DressupElementViewModel::OnProductWeared() {
 void DressupElementViewModel::OnBuyButtonClicked() {
     if (!product_) return;
     if (!CanWearProduct) return OnProductWeared();
+    if (UIViewController::Instance()->GetView<ProductPreviewView>()) {
+        if (IsWearing()) return OnProductWeared();
+        return PutOn();
+    }
+    if (product_->IsUsageDealProduct()) return OpenDealOf(*product_);
+    Open<ProductPreviewView>([this](ProductPreviewViewModel& preview) {
+        if (auto screen = dynamic_cast<DressupViewModel*>(ParentViewModel.Get())) {
+            screen->SetProductPreviewViewModel(
+                std::static_pointer_cast<ProductPreviewViewModel>(preview.shared_from_this()));
+        }
+        if (!IsWearing()) PutOn();
+        preview.Init(product_, false, WhileAlive(this, [this] { OnProductWeared(); }));
+    });
+}
+
+void DressupElementViewModel::PutOn() {
+    CharacterManager::Instance->WearProduct(product_, WhileAlive(this, [this] { OnProductWeared(); }));
+}
+
+// What the data sheets mark as part of a deal may have none.
+void DressupElementViewModel::OpenDealOf(const Kovrel::KVS::DB::Product& product) {
+    auto deal = product.Deal();
+    auto theme = deal ? deal->DealTheme() : nullptr;
+    if (theme) Open<DealInfoPopupView>([theme](DealInfoPopupViewModel& popup) { popup.Init(theme); });
 }
 
 void DressupElementViewModel::OnBookmarkButtonClicked() {

@@ -34,8 +34,11 @@ public:
     void OnWearButtonClicked();
     void OnBuyButtonClicked();
     void OnBookmarkButtonClicked();
+    // The popup of the deal that the product is sold in.
+    static void OpenDealOf(const Kovrel::KVS::DB::Product& product);
 
 private:
+    void PutOn();
     void OnProductWeared();
 
     ProductPtr product_;

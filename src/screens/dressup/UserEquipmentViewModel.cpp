@@ -5,6 +5,8 @@
 #include "data/Product.h"
 #include "game/GameManager.h"
 #include "screens/dressup/DressupViewModel.h"
+#include "screens/store/NotEnoughCurrencyPopupView.h"
+#include "screens/store/ProductPreviewView.h"
 #include "services/AppDataService.h"
 #include "services/ServiceManager.h"
 #include "services/StatisticsService.h"
@@ -107,6 +109,30 @@ void UserEquipmentViewModel::BuyAll() {
     if (DressupViewModel) DressupViewModel->UpdateElement();
 }
 
-void UserEquipmentViewModel::OfferOne(const ProductPtr&) {}
-void UserEquipmentViewModel::ShowDealUI(const Product&) const {}
-void UserEquipmentViewModel::ShowMissing(int, int) const {}
+void UserEquipmentViewModel::OfferOne(const ProductPtr& product) {
+    Open<ProductPreviewView>([screen = DressupViewModel, product](ProductPreviewViewModel& preview) {
+        if (screen) {
+            screen->SetProductPreviewViewModel(
+                std::static_pointer_cast<ProductPreviewViewModel>(preview.shared_from_this()));
+        }
+        auto& avatar = *CharacterManager::Instance;
+        if (!avatar.IsEquipped(product)) avatar.WearProduct(product);
+        preview.Init(product, false, [screen] {
+            if (screen) screen->UpdateElement();
+        });
+    });
+}
+
+void UserEquipmentViewModel::ShowDealUI(const Product& p) const {
+    DressupElementViewModel::OpenDealOf(p);
+}
+
+void UserEquipmentViewModel::ShowMissing(int coins, int gems) const {
+    Open<NotEnoughCurrencyPopupView>([player = UserDataService(), coins, gems](NotEnoughCurrencyPopupViewModel& popup) {
+        std::vector<NotEnoughCurrencyInfo> missing;
+        for (auto [currency, cost] : {std::pair(CURRENCY_GEM, gems), std::pair(CURRENCY_COIN, coins)}) {
+            if (player->GetBalance(currency) < cost) missing.emplace_back(currency, cost);
+        }
+        popup.Init(missing);
+    });
+}
