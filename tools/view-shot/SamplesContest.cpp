@@ -1,6 +1,7 @@
 // A contest, its entries and its result.
 
 #include "data/Product.h"
+#include "game/GameManager.h"
 #include "screens/contest/AskForResultNotificationPopupView.h"
 #include "screens/contest/AskForSubmitPopupView.h"
 #include "screens/contest/ConfirmedSubmitPopupView.h"
@@ -139,6 +140,16 @@ void AddContestSamples(ViewSampleMap& samples) {
          [] {
              LeaveRoomForBars();
              Open<ContestResultView>([](auto& result) { result.Init(Message("4")); });
+         }},
+        {"ContestResultView.clothes",
+         [] {
+             LeaveRoomForBars();
+             Open<ContestResultView>([](auto& result) { result.Init(Message("4")); });
+             GameManager::Instance->Delay(0.5f, [] {
+                 if (auto view = UIViewController::Instance()->GetView<ContestResultView>()) {
+                     view->ProductToggle->SetIsOn(true);
+                 }
+             });
          }},
         {"ContestResultPpopupView",
          [] { Open<ContestResultPpopupView>([](auto& popup) { popup.Init(Message("4")); }); }},

@@ -15,7 +15,9 @@ void AskForSubmitPopupView::FinishInit() {
     auto model = ViewModel();
     RegisterBind(Bind(this, MEMBER(*this, YesBtn), [model] { model->OnYesBtnClicked(); }), false);
     RegisterBind(Bind(this, MEMBER(*this, NoBtn), [model] { model->OnNoBtnClicked(); }), false);
-    for (auto& words : {Title, YesText, NoText}) words->SetText(FirstWords(words->GetText()));
+    Title->SetText(FirstWords(Title->GetText()));
+    YesText->SetText(GlobalNamingText().Yes());
+    NoText->SetText(GlobalNamingText().No());
     float height = Image->GetRect().Height();
     Image->SetTexture(model->Tex);
     Image->GetRect().SetAnchors(Vec2(0.5f), Vec2(0.5f));

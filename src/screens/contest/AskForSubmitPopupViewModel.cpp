@@ -81,7 +81,7 @@ void AskForSubmitPopupViewModel::ContestSubmitted(const std::shared_ptr<ContestE
     if (entry) {
         // The server keeps the new picture under the old name.
         auto& files = ResourcesManager::Instance;
-        if (files && files->Exists(entry->image_path)) files->Delete(entry->image_path);
+        if (files && !entry->image_path.empty() && files->Exists(entry->image_path)) files->Delete(entry->image_path);
         entry->CompleteDate = TimeManager::Instance->CurrentTime();
     }
     UserDataService()->UpdateContestEntityInfo(entry);

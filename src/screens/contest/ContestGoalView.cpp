@@ -46,6 +46,7 @@ void ContestGoalViewModel::OnCollectBtnClicked() {
     auto product = ContestGoal->RewardProduct > 0 ? ContestGoal->RewardProductt() : nullptr;
     info->IsRewarded = true;
     for (auto [currency, amount] : money) player->EarnCurrency(currency, amount, TransactionPlace::NONE, "");
+    if (product) player->AddToOwnedItem({product->ProductId});
     player->UpdateContestGoalInfo(info);
 
     Open<RewardPopupView>([goal = ContestGoal, money, product](RewardPopupViewModel& popup) {
@@ -57,10 +58,10 @@ void ContestGoalViewModel::OnCollectBtnClicked() {
     });
     for (auto [currency, amount] : money) ShowEarned(currency, amount);
     if (!product) return;
-    GiveProduct(product);
     ServiceManager::Instance()->StatisticsService->LogItemAcquired(
         product->Name, StatisticsService::AcquisitionType::Soft, "ContestGoal", 0, "Product",
         float(player->GetBalance(product->CurrencyType())), EnumText(product->CurrencyType()), "0");
+    ShowReceived(product);
 }
 
 void ContestGoalView::Describe(TypeBuilder<ContestGoalView>& type) {

@@ -47,11 +47,10 @@ void ContestResultView::FinishInit() {
     SetRewards(seconds + 1, animated);
     CoreExtensions::ToggleExtensions::Set(*ResultToggle, true, true);
     CollectText->SetText(GlobalNamingText().Collect());
-    if (model->IsRewarded()) {
-        CollectBtn->GetComponent<engine::Image>()->SetColor(AtlasManager::Instance->LightGrey);
-    } else {
-        RegisterBind(Bind(this, MEMBER(*this, CollectBtn), [model] { model->OnCollectBtnClicked(); }), false);
+    if (!model->IsRewarded()) {
+        RegisterBind(Bind(this, MEMBER(*this, CollectBtn), &ContestResultView::Collect), false);
     }
+    ShowCollected();
     RegisterBind(model->Bind(this, MEMBER(*model, ImagePath), MEMBER(*this, Image)), true);
     DressupElementListAdapter->InitAdapter({this, &ContestResultView::SetProducts});
 }
@@ -140,7 +139,7 @@ void ContestResultView::ShowReward(size_t index, float seconds, float delay) {
             if (animated) OnRewardSeen(index, isMet);
         })
         .OnComplete([this, index] {
-            if (index == 0) ViewModel()->OnCollectBtnClicked();
+            if (index == 0) Collect();
         });
 }
 
@@ -151,6 +150,16 @@ void ContestResultView::OnRewardSeen(size_t index, bool isMet) {
             .Target(this);
     }
     SoundManager::Instance()->Play(isMet ? SoundTag::Tick : SoundTag::Cross);
+}
+
+void ContestResultView::Collect() {
+    ViewModel()->OnCollectBtnClicked();
+    ShowCollected();
+}
+
+void ContestResultView::ShowCollected() {
+    if (!ViewModel()->IsRewarded()) return;
+    CollectBtn->GetComponent<engine::Image>()->SetColor(AtlasManager::Instance->LightGrey);
 }
 
 // --- Tabs

@@ -47,6 +47,8 @@ private:
     void SetRewards(float animationDelay, bool playAnimation);
     engine::Tween FadeIn(engine::Graphic& graphic, float seconds, float delay);
     void ShowReward(size_t index, float seconds, float delay);
+    void Collect();
+    void ShowCollected();
     void OnRewardSeen(size_t index, bool isMet);
     void SetProducts();
     void OnMainToggleChanged(engine::Toggle& toggle, ContestResultEnum tag, bool isOn);

@@ -18,11 +18,15 @@ void ShowEarned(CurrencyType type, int amount, engine::Action<> onClosed) {
     });
 }
 
+void ShowReceived(const std::shared_ptr<Kovrel::KVS::DB::Product>& product) {
+    Open<BuyProductCompletePopupView>(
+        [product](BuyProductCompletePopupViewModel& popup) { popup.Init(product, true); });
+}
+
 bool GiveProduct(const std::shared_ptr<Kovrel::KVS::DB::Product>& product) {
     if (!product || product->IsOwned()) return false;
     ServiceManager::Instance()->UserDataService->AddToOwnedItem({product->ProductId});
-    Open<BuyProductCompletePopupView>(
-        [product](BuyProductCompletePopupViewModel& popup) { popup.Init(product, true); });
+    ShowReceived(product);
     return true;
 }
 

@@ -7,6 +7,8 @@
 
 // "+250 coins", for what was credited already. Several show one after the other.
 void ShowEarned(CurrencyType type, int amount, engine::Action<> onClosed = nullptr);
+// "Yours now", for a product that the player owns already.
+void ShowReceived(const std::shared_ptr<Kovrel::KVS::DB::Product>& product);
 // The player owns it from now on and is shown it. False when there is no product, or the player had it before.
 bool GiveProduct(const std::shared_ptr<Kovrel::KVS::DB::Product>& product);
 // The look on the avatar, each of its products to be looked at.

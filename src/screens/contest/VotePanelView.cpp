@@ -47,7 +47,12 @@ void VotePanelView::Describe(TypeBuilder<VotePanelView>& type) {
 void VotePanelView::FinishInit() {
     UIView::FinishInit();
     auto model = ViewModel();
-    RegisterBind(Bind(this, MEMBER(*this, VoteBtn), [model] { model->OnBtnClicked(); }), false);
+    RegisterBind(Bind(this, MEMBER(*this, VoteBtn),
+                      [this, model] {
+                          if (auto effects = UIEffectManager::Instance) effects->DisableHighlight(&VoteBtn->GetRect());
+                          model->OnBtnClicked();
+                      }),
+                 false);
     RegisterBind(model->Bind(this, MEMBER(*model, ImagePath), MEMBER(*this, RawImage)), true);
     RegisterBind(model->Bind(this, MEMBER(*model, Contest), [this] { UpdateUI(); }), true);
     if (auto* label = VoteBtn->Owner().GetComponentInChildren<Text>()) label->SetText(GlobalNamingText().Vote());

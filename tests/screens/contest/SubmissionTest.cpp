@@ -7,6 +7,7 @@
 #include "screens/contest/ThanksForSubmitPopupView.h"
 #include "services/CareerService.h"
 #include "services/ContestService.h"
+#include "services/FirebaseRemoteConfigService.h"
 #include "services/TimeManager.h"
 
 using namespace engine;
@@ -102,4 +103,30 @@ TEST_F(Submission, ACareerWaitsForItsResult) {
     EXPECT_TRUE(ReadPicture(Files::ReadBytes(ProjectPath::SAVE_PATH() + *info->ImagePath)));
     EXPECT_EQ(Player()->UserData->SubmittedCareerCount, 1);
     EXPECT_EQ(Player()->UserData->JoinedFashionChallengeCount, 1);
+}
+
+TEST_F(Submission, ItsPopupsComeOneAfterTheOther) {
+    bool ready = false;
+    ServiceManager::Instance()->FirebaseRemoteConfigService->Init([&](auto) { ready = true; });
+    ASSERT_TRUE(Until([&] { return ready; }));
+    Player()->UserData->JoinedFashionChallengeCount = 1;  // the second contest begins the first goal
+    int coins = Player()->UserData->Coin, gems = Player()->UserData->Gem;
+    Accept(1);
+    Ask(contest)->OnYesBtnClicked();
+    ASSERT_TRUE(Until([&] { return done == 1; }));
+    EXPECT_EQ(Player()->UserData->Coin, coins + 50);
+    EXPECT_EQ(Player()->UserData->Gem, gems + 1);
+    std::string seen;
+    while (true) {
+        auto popups = UIViewController::Instance()->GetViewList<IPopupView>();
+        if (popups.empty()) break;
+        ASSERT_EQ(popups.size(), 1);
+        auto& popup = dynamic_cast<BaseView&>(*popups[0]);
+        seen += popup.TypeName() + " ";
+        UIViewController::Instance()->CloseView(popup.ViewModel(), true);
+        Frames(20);
+    }
+    EXPECT_EQ(seen,
+              "ThanksForSubmitPopupView AskForResultNotificationPopupView ContestGoalPopupView BasicRewardPopupView "
+              "BasicRewardPopupView ");
 }
