@@ -29,39 +29,49 @@ namespace {
 
 constexpr int Products = 10'000, PageSize = 48;
 
+std::string Folder() {
+    return (std::filesystem::temp_directory_path() / "kovrel-services-bench").string();
+}
+
+std::string CatalogueOf(int products) {
+    std::string file = Folder() + "/" + std::to_string(products) + ".db";
+    if (std::filesystem::exists(file)) return file;
+    SQLite::SQLiteConnection rows(file);
+    rows.CreateTable<DB::Product>();
+    rows.CreateTable<DB::GeneralConfig>();
+    rows.CreateTable<DB::Category>();
+    rows.CreateTable<DB::ColorTag>();
+    rows.CreateTable<DB::FeatureTag>();
+    rows.BeginTransaction();
+    for (int id = 1; id <= products; ++id) {
+        DB::Product product;
+        product.ProductId = id;
+        product.Name = Format("Satin Evening Dress No. {0}", id);
+        product.CategoryId = id % 75;
+        product.BrandId = id % 12 + 1;
+        product.Season = "Spring";
+        product.CurrencyTypeString = "Coin";
+        product.Amount = id % 900;
+        product.ColorTags = Format("<{0}><{1}>", id % 9, id % 7 + 9);
+        product.FeatureTags = "<3><17><21>";
+        product.UnlockLevel = 1;
+        rows.Insert(product);
+    }
+    rows.Commit();
+    return file;
+}
+
 // A game without screens, with a large catalogue.
 struct Shop {
-    std::string folder = (std::filesystem::temp_directory_path() / "kovrel-services-bench").string();
-    std::string file = folder + "/app.db";
+    std::string file;
 
     Shop() {
         Log::SetPrinted(false, false);
-        std::filesystem::remove_all(folder);
-        std::filesystem::create_directories(folder);
-        ProjectPath::SetFolders(folder + "/save", PROJECT_FOLDER "/content");
-        Device::SetPlayerFolder(folder + "/save");
-        SQLite::SQLiteConnection rows(file);
-        rows.CreateTable<DB::Product>();
-        rows.CreateTable<DB::GeneralConfig>();
-        rows.CreateTable<DB::Category>();
-        rows.CreateTable<DB::ColorTag>();
-        rows.CreateTable<DB::FeatureTag>();
-        rows.BeginTransaction();
-        for (int id = 1; id <= Products; ++id) {
-            DB::Product product;
-            product.ProductId = id;
-            product.Name = Format("Satin Evening Dress No. {0}", id);
-            product.CategoryId = id % 75;
-            product.BrandId = id % 12 + 1;
-            product.Season = "Spring";
-            product.CurrencyTypeString = "Coin";
-            product.Amount = id % 900;
-            product.ColorTags = Format("<{0}><{1}>", id % 9, id % 7 + 9);
-            product.FeatureTags = "<3><17><21>";
-            product.UnlockLevel = 1;
-            rows.Insert(product);
-        }
-        rows.Commit();
+        std::filesystem::remove_all(Folder());
+        std::filesystem::create_directories(Folder());
+        ProjectPath::SetFolders(Folder() + "/save", PROJECT_FOLDER "/content");
+        Device::SetPlayerFolder(Folder() + "/save");
+        file = CatalogueOf(Products);
         auto services = ServiceManager::Instance();
         services->AppDataService = std::make_shared<AppDataService>(file);
         services->ContestService = std::make_shared<ContestService>();
@@ -71,7 +81,7 @@ struct Shop {
     ~Shop() {
         WaitForPool();
         ServiceManager::Clear();
-        std::filesystem::remove_all(folder);
+        std::filesystem::remove_all(Folder());
     }
 };
 Shop& TheShop() {
@@ -83,8 +93,9 @@ Shop& TheShop() {
 
 void ShopPage(benchmark::State& state) {
     TheShop();
-    auto catalogue = Ask::Catalogue();
-    for (auto _ : state) benchmark::DoNotOptimize(catalogue->GetProducts(Products / 2, PageSize, {}));
+    int products = int(state.range(0));
+    AppDataService catalogue(products == Products ? TheShop().file : CatalogueOf(products));
+    for (auto _ : state) benchmark::DoNotOptimize(catalogue.GetProducts(products / 2, PageSize, {}));
 }
 // The same statement, its texts and numbers read into plain fields.
 void ShopPage_ByHand(benchmark::State& state) {
@@ -219,7 +230,7 @@ void Event_OneLineOfText(benchmark::State& state) {
     }
 }
 
-BENCHMARK(ShopPage)->Unit(benchmark::kMillisecond);
+BENCHMARK(ShopPage)->Arg(100)->Arg(Products)->Arg(50'000)->Unit(benchmark::kMillisecond);
 BENCHMARK(ShopPage_ByHand)->Unit(benchmark::kMillisecond);
 BENCHMARK(SaveProfile)->Arg(10)->Arg(100)->Arg(500)->Unit(benchmark::kMicrosecond);
 BENCHMARK(SaveProfile_JsonAlone)->Arg(10)->Arg(100)->Arg(500)->Unit(benchmark::kMicrosecond);

@@ -1,5 +1,7 @@
 #include "data/UserData.h"
 
+#include <atomic>
+
 #include "engine/device/Device.h"
 #include "engine/file/Json.h"
 #include "services/FirebaseDatabaseService.h"
@@ -25,8 +27,36 @@ void UserData::Save() const {
 void UserData::SaveMember(const std::string& name, const engine::Value& value) const {
     ServiceManager::Instance()->FirebaseDatabaseService->SaveUserData(UserId, name, value);
 }
+
+// Record by record: a late player's lists are long, and she saves while she plays.
+template <class T>
+static bool AppendList(std::string& text, const void* member, const UserData::List<T>& list) {
+    if (member != &list) return false;
+    text += '[';
+    for (auto& record : list) {
+        if (&record != &list.front()) text += ',';
+        text += engine::WriteJson(engine::Convert<std::shared_ptr<T>>::To(record));
+    }
+    text += ']';
+    return true;
+}
 std::string UserData::ToJson() const {
-    return engine::ToJson(*this);
+    static std::atomic<size_t> usual = 0;  // growing step by step costs more than all the rest
+    std::string text;
+    text.reserve(usual);
+    text += '{';
+    engine::TypeOf<UserData>().Each(const_cast<UserData*>(this), [&](const engine::MemberInfo& one, void* owner) {
+        const void* member = one.address(owner);
+        if (text.size() > 1) text += ',';
+        text += '"' + one.name + "\":";
+        AppendList(text, member, ContestEntityInfoList) || AppendList(text, member, InBoxObjectList) ||
+            AppendList(text, member, IAPObjectList) || AppendList(text, member, DealThemeObjectList) ||
+            AppendList(text, member, CareerInfoList) || AppendList(text, member, ContestGoalInfoList) ||
+            (text += engine::WriteJson(one.get(owner)), true);
+    });
+    text += '}';
+    usual = text.size() + text.size() / 16;
+    return text;
 }
 
 std::string UserData::NameAt(const UserData& sample, const void* member) {

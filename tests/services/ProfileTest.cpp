@@ -49,6 +49,7 @@ TEST_F(Profile, ADocumentKeepsEverythingAndToleratesWhatItDoesNotKnow) {
     player.UpdateInBoxObject(message, true);
     player.UpdateIAPObject(player.GetIAPObject(IAPType::GEM, 12, 4.99f, "gems12"), true);
     player.LogFirstStat("TUTORIAL_DONE");
+    EXPECT_EQ(profile->ToJson(), ToJson(*profile));
     const Value document = ParseJson(profile->ToJson());
     const ValueMap& members = *document.Map();
     EXPECT_EQ(members.begin()->first, "UserLevel");

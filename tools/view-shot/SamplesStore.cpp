@@ -77,7 +77,6 @@ void AddStoreSamples(ViewSampleMap& samples) {
     };
     samples["ProductPreviewView.look"] = [] {
         auto look = ServiceManager::Instance()->UserDataService->GetEquippedProductList();
-        look.push_back(Piece(1));
         Open<ProductPreviewView>([=](auto& preview) { preview.Init(look, true); });
     };
 }
