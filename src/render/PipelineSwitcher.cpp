@@ -3,6 +3,7 @@
 #include "character/material/MaterialSwitcher.h"
 #include "engine/base/Log.h"
 #include "render/CustomRenderPipelineAsset.h"
+#include "render/GroundShadow.h"
 #include "render/PostProcessLayer.h"
 
 using namespace engine;
@@ -92,7 +93,8 @@ void LightHarnessTweaker::OnValidate() {
 
 void RegisterRenderTypes() {
     RegisterTypes<PipelineSwitcher, MaterialSwitcher, RenderPipelineEnabler, CustomPipelineCamera>();
-    RegisterTypes<IntensityMultiplier, LightHarnessTweaker, AvatarRenderer, RendererManager, PostProcessLayer>();
+    RegisterTypes<IntensityMultiplier, LightHarnessTweaker, AvatarRenderer, RendererManager, PostProcessLayer,
+                  GroundShadow>();
     // Straight into the screen: phones pay dearly for every picture in between.
     auto stage = std::make_shared<CustomRenderPipelineAsset>();
     stage->name = "Stage";

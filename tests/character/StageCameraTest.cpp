@@ -3,6 +3,7 @@
 #include "engine/gpu/Graphics.h"
 #include "engine/gpu/Renderer.h"
 #include "engine/run/Loop.h"
+#include "engine/scene/Scene.h"
 #include "engine/scene/Template.h"
 #include "io/ScreenCapturer.h"
 #include "render/PipelineSwitcher.h"
@@ -19,6 +20,7 @@ struct StageCamera : testing::Test {
         RegisterEngineTypes();
         RegisterRenderTypes();
         RegisterTypes<OrthographicCameraSetup, Kovrel::ScreenCapturer>();
+        Scene::NameLayer(1, "AvatarBackground");
         auto* object = Template::Open("style/Stage.xml").Create();
         stage = object->GetComponent<OrthographicCameraSetup>();
         her = &SceneObject::Create("Her", stage->CharacterRoot.Get()).GetTransform();

@@ -46,6 +46,7 @@ const ViewSampleMap& ViewSamples() {
         AddDressupSamples(all);
         AddFrameSamples(all);
         AddHomeSamples(all);
+        AddStageSamples(all);
         AddStoreSamples(all);
         return all;
     }();

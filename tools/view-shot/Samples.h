@@ -14,4 +14,5 @@ void AddContestSamples(ViewSampleMap& samples);
 void AddDressupSamples(ViewSampleMap& samples);
 void AddFrameSamples(ViewSampleMap& samples);
 void AddHomeSamples(ViewSampleMap& samples);
+void AddStageSamples(ViewSampleMap& samples);
 void AddStoreSamples(ViewSampleMap& samples);
