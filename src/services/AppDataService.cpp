@@ -103,15 +103,26 @@ AppDataService::List<AppDataService::Product> AppDataService::Select(const std::
     return connection_->Query<Product>("Select * from product " + conditions + more);
 }
 
-AppDataService::List<AppDataService::Product> AppDataService::GetProducts(int offset, int count,
-                                                                          const Terms& filterList) {
-    std::string query = GetFilterQuery(filterList), limit;
-    if (offset != 0 || count != 0)
-        limit = offset < 1 ? Format(" limit {0}", count) : Format(" limit {0}, {1}", offset, count);
+std::string AppDataService::MainList(const Terms& filterList) {
+    std::string query = GetFilterQuery(filterList);
     auto profile = Profile();
     if (profile && !profile->BookmarkedProducts.empty())
         query = And(query, Format(" product_id not in ({0}) ", Joined(profile->BookmarkedProducts)));
-    return Select(query, " ORDER BY" + OrderOf(filterList) + limit);
+    return query + " ORDER BY" + OrderOf(filterList);
+}
+AppDataService::List<AppDataService::Product> AppDataService::GetProducts(int offset, int count,
+                                                                          const Terms& filterList) {
+    std::string limit;
+    if (offset != 0 || count != 0)
+        limit = offset < 1 ? Format(" limit {0}", count) : Format(" limit {0}, {1}", offset, count);
+    return Select(MainList(filterList), limit);
+}
+AppDataService::Ids AppDataService::GetProductIds(const Terms& filterList) {
+    DatabaseConnection::Scope scope(database_);
+    Ids ids;
+    auto rows = connection_->Start("Select product_id from product " + MainList(filterList), {});
+    while (rows.Next()) ids.push_back(int(rows.Values().front().ToInt()));
+    return ids;
 }
 
 AppDataService::List<AppDataService::Product> AppDataService::GetBookmarkedProducts(const Terms& filterList) {

@@ -40,6 +40,8 @@ public:
     List<Product> GetProducts(const Terms& filterList = {}) { return GetProducts(0, 0, filterList); }
     // A page of the main list, which leaves out what is bookmarked; 0 and 0: all of it.
     List<Product> GetProducts(int offset, int count, const Terms& filterList);
+    // The same list as ids, to turn its pages without asking anew what belongs to it.
+    Ids GetProductIds(const Terms& filterList);
     List<Product> GetBookmarkedProducts(const Terms& filterList);
     List<Product> GetCurrentNewDailyProducts(const Terms& filterList);
     // Drawn at random from what the player doesn't own.
@@ -122,6 +124,7 @@ private:
     static Ids Numbers(const std::vector<std::string>& texts);
     static Ids Numbers(const std::string& list);
     List<Product> Select(const std::string& conditions, const std::string& more);
+    std::string MainList(const Terms& filterList);
     std::string RandomOrder();
     std::string OrderOf(const Terms& filterList);
     std::string DrawOrder(int count, const std::function<int(int)>& productAt);

@@ -106,14 +106,17 @@ void ContestService::ActionGetFinishedContestList(int index, int count, Got<List
          });
 }
 
-void ContestService::GetContestRequirements(const Contest& contest, Got<const List<ContestRequirement>&> callBack) {
+void ContestService::GetContestRequirements(const Contest& contest, Got<const List<ContestRequirement>&> callBack,
+                                            std::function<void()> onFailed) {
     int id = contest.ContestId;
     if (auto* known = cachedContestRequirement_.Find(id); known && !known->empty()) return callBack(*known);
     auto self = std::static_pointer_cast<ContestService>(shared_from_this());
     Send("actionGetContestRequirements", Number(id), {{"contest_id", Number(id)}},
-         [self, id, callBack](NetworkStatus, const std::string& body) {
+         [self, id, callBack, onFailed](NetworkStatus status, const std::string& body) {
+             auto reply = TryParseJson(body);
+             if (onFailed && (status != NetworkStatus::SUCCESS || !reply || !reply->List())) return onFailed();
              auto& kept = self->cachedContestRequirement_[id];
-             kept = ListOf<ContestRequirement>(TryParseJson(body).value_or(Value()));
+             kept = ListOf<ContestRequirement>(reply.value_or(Value()));
              callBack(List<ContestRequirement>(kept));
          });
 }

@@ -48,8 +48,10 @@ public:
     void GetActionGetUpcomingContest(Got<List<Contest>> callBack);
     void ActionGetFinishedContestList(int index, int count, Got<List<Contest>> callback,
                                       const engine::DateTime& finishedContestLastUpdate = {});
-    // Asked for once in a run; known ones come inside the call. All callers share the same objects.
-    void GetContestRequirements(const Contest& contest, Got<const List<ContestRequirement>&> callBack);
+    // Asked for once in a run; known ones come inside the call. All callers share the same objects. Who gives `onFailed`
+    // can tell a contest without requirements from a server without an answer.
+    void GetContestRequirements(const Contest& contest, Got<const List<ContestRequirement>&> callBack,
+                                std::function<void()> onFailed = nullptr);
 
     // --- Requirements
     bool EvaluateFashionDressStaffRequirement(ContestRequirement& requirement, bool includedDefault);

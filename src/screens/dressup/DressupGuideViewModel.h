@@ -40,7 +40,7 @@ public:
 
 protected:
     bool InGuidedCareer() const;
-    static bool Done(const std::string& firstStat);
+    bool Done(const std::string& firstStat) const;
     // Remembers it and goes on to the next step, unless it was done before.
     void Finish(const std::string& firstStat);
     // The player opens a category: its frame has done its work.

@@ -1,6 +1,25 @@
 #include "screens/dressup/DressupViewModel.h"
 
-#include "screens/dressup/FilterInfo.h"
+#include "character/CharacterManager.h"
+#include "core/UserPreferenceService.h"
+#include "data/ContestEntityInfo.h"
+#include "engine/base/Text.h"
+#include "screens/dressup/DressupBackgroundView.h"
+#include "screens/dressup/FilterView.h"
+#include "screens/dressup/StageControls.h"
+#include "screens/store/DealInfoPopupView.h"
+#include "screens/store/ProductPreviewView.h"
+#include "services/AppDataService.h"
+#include "services/ContestService.h"
+#include "services/DealService.h"
+#include "services/ServiceManager.h"
+#include "services/StatisticsService.h"
+#include "services/UserDataService.h"
+#include "ui/view/PopupView.h"
+#include "ui/view/UIViewController.h"
+
+using namespace Kovrel::KVS;
+using Stat = StatisticsService::FirstStat;
 
 DressupViewModel::DressupViewModel() {
     SelectSubProductTab = SubProductTab::SubTabCategory;
@@ -8,57 +27,161 @@ DressupViewModel::DressupViewModel() {
     ShowProductTabFilterBtn = IsExpanded = true;
 }
 
-std::string DressupViewModel::dressupBackground() const {
-    return Contest ? Contest->FashionPath() : Career ? Career->FashionPath() : "";
-}
+// --- Entering
 
-void DressupViewModel::InitContest(std::shared_ptr<Kovrel::KVS::DB::Contest> c) {
+void DressupViewModel::InitContest(std::shared_ptr<DB::Contest> c) {
     Contest = std::move(c);
     Init();
 }
-void DressupViewModel::InitCareer(std::shared_ptr<Kovrel::KVS::DB::Career> c) {
+
+void DressupViewModel::InitCareer(std::shared_ptr<DB::Career> c) {
     Career = std::move(c);
     CheckAndEnableTutorial();
     Init();
 }
+
 void DressupViewModel::InitProfileSnapShot() {
     ShowProfileSnapShotReadyBtn = true;
+    SetZoomLevel(1);
     Init();
 }
-void DressupViewModel::Init() {}
-void DressupViewModel::Close() {
-    BaseViewModel::Close();
+
+std::string DressupViewModel::dressupBackground() const {
+    return Contest ? Contest->FashionPath() : Career ? Career->FashionPath() : "";
 }
 
-void DressupViewModel::OnMainToggled(DressupMainTab, bool) {}
-void DressupViewModel::OnSubProductToggle(SubProductTab, bool) {}
-void DressupViewModel::SetBrandList(int) {}
-void DressupViewModel::OnCategorySelected(BasicIconElementViewModel&) {}
-void DressupViewModel::OnBrandSelected(BasicIconElementViewModel&) {}
-int DressupViewModel::GridCapacity() const {
-    return MaxProductsCount;
+void DressupViewModel::Init() {
+    SetCategoryHeaderVMList({});
+    ProductTabInfo = {"ProductTabInfo"};
+    LookTabInfo = {"LookTabInfo"};
+    PoseTabInfo = {"PoseTabInfo"};
+    SetProductVMList({});
+    Open<DressupBackgroundView>([this](::DressupBackgroundViewModel& backdrop) {
+        DressupBackgroundViewModel = Shared(backdrop);
+        backdrop.ImagePath = dressupBackground();
+    });
+    CharacterManager::Instance->ShowCharacter(true);
+    ShowReviewBtn = Contest || Career;
+    bool cameBack = false;
+    if (Contest) {
+        EnterContest();
+    } else if (Career) {
+        cameBack = WearSavedLook("career_{0}_temp_wearing", Career->CareerId);
+    } else {
+        WearDefaultLook();
+    }
+    // The first careers are played without filters, until the player comes back to them.
+    if (Career && !cameBack && (Career->CareerId == 1 || Career->CareerId == 2)) SetShowProductTabFilterBtn(false);
+    _Inited = true;
 }
-DressupViewModel::Cells DressupViewModel::FetchProductList() {
-    return {};
+
+void DressupViewModel::EnterContest() {
+    auto contests = ServiceManager::Instance()->ContestService;
+    auto entry = Contest->ContestEntityInfo();
+    contests->SetCurrenctContest(entry);
+    SetZoomLevel(Contest->OptionalZoomLevel);
+    if (auto& worn = entry->PreEnter_equipment_meta.EquippedProducts; !worn.empty()) {
+        return Wear(Ask::Catalogue()->GetProductsByProductId(worn));
+    }
+    const UserData& player = *UserDataService()->UserData;
+    engine::ValueMap balances{
+        {"coinsEntryPrice", player.Coin}, {"gemsEntryPrice", player.Gem}, {"ticketEntryPrice", player.Ticket}};
+    ServiceManager::Instance()->StatisticsService->LogEvent("startChallenge",
+                                                            contests->GetCurrentContestParams(balances));
+    WearSavedLook("contest_{0}_temp_wearing", Contest->ContestId);
+    ShowDealOfContest();
 }
-void DressupViewModel::OnFilterClicked() {}
-void DressupViewModel::OnFilterApplied(const FilterElements&, DressupMainTab) {}
-void DressupViewModel::OnRequirementClicked(const ContestRequirementElementViewModel&) {}
-void DressupViewModel::OnRequirementClicked(const CareerRequirementElementViewModel&) {}
-void DressupViewModel::OnPositionerMoved(float) {}
-void DressupViewModel::OnWearingButtonClicked(DressupElementViewModel&) {}
-void DressupViewModel::OnUserEquipmentProductClicked(DressupElementViewModel&) {}
-void DressupViewModel::SetProductPreviewViewModel(std::shared_ptr<::ProductPreviewViewModel> vm) {
-    ProductPreviewViewModel = std::move(vm);
+
+// What she wore when the player left the same contest or career, or else what every player begins with. A saved look is
+// clothes only. False when there was none.
+bool DressupViewModel::WearSavedLook(const char* key, int id) {
+    auto ids = ServiceManager::Instance()->UserPreferenceService->GetList<int>(engine::Format(key, id));
+    if (ids.empty()) {
+        WearDefaultLook();
+        return false;
+    }
+    auto look = Ask::Catalogue()->GetProductsByProductId(true, ids);
+    Ask::Catalogue()->GetAnimations(
+        [&](auto expression, auto pose) {
+            CharacterManager& avatar = *CharacterManager::Instance;
+            if (!expression) look.push_back(avatar.DefaultExpression());
+            if (!pose) look.push_back(avatar.DefaultPose());
+        },
+        ids);
+    std::erase(look, nullptr);
+    Wear(look);
+    return true;
 }
-void DressupViewModel::UpdateElement() {}
-void DressupViewModel::UndoBtnClicked() {}
-void DressupViewModel::RedoBtnClicked() {}
-void DressupViewModel::UserEquipmentClicked() {}
-void DressupViewModel::CheckRequirement() {}
-void DressupViewModel::OnReviewBtnClicked() {}
-void DressupViewModel::OnDealBtnClicked() {}
-void DressupViewModel::GotoContestSnapShot() {}
-void DressupViewModel::OnSnapShotBtnClicked() {}
-void DressupViewModel::OnProfileSnapShotReadyBtnClicked() {}
-void DressupViewModel::OnProfileSnapShotBtnClicked() {}
+
+void DressupViewModel::WearDefaultLook() {
+    CharacterManager::Instance->WearDefaultItems(nullptr, engine::WhileAlive(this, [this] { OnEntryLookWorn(); }));
+}
+
+void DressupViewModel::Wear(const DB::List<Product>& look) {
+    CharacterManager::Instance->WearProduct(look, engine::WhileAlive(this, [this] { OnEntryLookWorn(); }));
+}
+
+void DressupViewModel::OnEntryLookWorn() {
+    if (closed_) return;
+    CheckRequirement();
+    if (!Done(PopupTag::PopupTutorial)) {
+        UserDataService()->LogFirstStat(PopupTag::PopupTutorial);
+        ShowFirstWords();
+    }
+    CountUnowned();
+}
+
+// The first time that she can be dressed, the player is told how, and where to begin.
+void DressupViewModel::ShowFirstWords() {
+    auto begin = engine::WhileAlive(this, [this] {
+        SetHighlightDressCategory(true);
+        UserDataService()->LogFirstStat(Stat::TUTORIAL_SHOW_DIALOG);
+    });
+    auto words = Ask::Catalogue()->GetPopup(PopupTag::PopupTutorial);
+    if (!words) return begin();
+    OpenPopup(words->Title(), "\n" + words->Text() + "\n",
+              {words->ButtonText(), [begin](PopupViewModel&) mutable { begin(); }});
+}
+
+// A contest can be about the clothes of a deal. The player sees it as long as it isn't bought; one that is over begins
+// anew.
+void DressupViewModel::ShowDealOfContest() {
+    if (!Contest || Contest->TargetDealThemeId < 1) return;
+    auto deals = ServiceManager::Instance()->DealService;
+    auto theme = Ask::Catalogue()->GetDealTheme(Contest->TargetDealThemeId);
+    if (!theme) return;
+    auto state = theme->DealThemeObject();
+    if (!state || state->IsOutdated()) {
+        theme = deals->AddNewDealTheme(theme->DealThemeId);
+        state = theme ? theme->DealThemeObject() : nullptr;
+    }
+    if (!state || state->IsPurchased) return;
+    Open<DealInfoPopupView>([theme](DealInfoPopupViewModel& popup) { popup.Init(theme); });
+    state->HasRead = true;
+    deals->UpdateDealThemeObject(*theme);
+}
+
+void DressupViewModel::SetZoomLevel(int level) {
+    if (auto* stage = dynamic_cast<StageControls*>(View.Get())) stage->SetZoomLevel(level);
+}
+
+// --- Leaving
+
+void DressupViewModel::Close() {
+    if (std::exchange(closed_, true)) return;
+    counter_.Forget();
+    CharacterManager& avatar = *CharacterManager::Instance;
+    if (Contest) {
+        auto entry = Contest->ContestEntityInfo();
+        entry->PreEnter_equipment_meta.EquippedProducts = avatar.GetEquippedItemIds();
+        UserDataService()->UpdateContestEntityInfo(entry);
+    }
+    avatar.RemoveNotOwnedItems(nullptr, UserDataService());
+    avatar.ShowCharacter(false);
+    auto screens = UIViewController::Instance();
+    screens->CloseView(DressupBackgroundViewModel, true);
+    screens->CloseView(FilterViewModel, true);
+    screens->CloseView(ProductPreviewViewModel, true);
+    if (UserDataService()->SubmittedChallengeCount() == 0) RefreshContestHub();
+    BaseViewModel::Close();
+}

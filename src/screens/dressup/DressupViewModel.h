@@ -10,10 +10,13 @@
 #include "data/Contest.h"
 #include "screens/dressup/DressupGuideViewModel.h"
 #include "screens/dressup/DressupTabTabInfo.h"
+#include "screens/dressup/RequirementCounter.h"
 
 class BasicHeaderViewModel;
 class BasicIconElementViewModel;
+class CareerDetailPanelViewModel;
 class CareerRequirementElementViewModel;
+class ContestDetailPanelViewModel;
 class ContestRequirementElementViewModel;
 class DressupBackgroundViewModel;
 class DressupElementViewModel;
@@ -21,6 +24,10 @@ class DressupView;
 class FilterViewModel;
 class ProductPreviewViewModel;
 class UserEquipmentViewModel;
+struct PhotoFormat;
+namespace engine {
+class Texture2D;
+}
 
 class DressupViewModel : public DressupGuideViewModel {
 public:
@@ -122,4 +129,60 @@ public:
     void OnProfileSnapShotBtnClicked();
 
     DressupViewModel();
+
+private:
+    using Photo = std::shared_ptr<engine::Texture2D>;
+    template <class T>
+    static std::shared_ptr<T> Shared(T& model) {
+        return std::static_pointer_cast<T>(model.shared_from_this());
+    }
+
+    void EnterContest();
+    bool WearSavedLook(const char* key, int id);
+    void WearDefaultLook();
+    void Wear(const List<Product>& look);
+    void OnEntryLookWorn();
+    void ShowFirstWords();
+    void ShowDealOfContest();
+    void SetZoomLevel(int level);  // of the view
+    bool closed_ = false;
+
+    DressupTabTabInfo* SavedInfo(DressupMainTab tab);
+    void SetCategoryList(int uiGroup);
+    Icons CategoryIcons(const List<Kovrel::KVS::DB::Category>& categories);
+    List<Kovrel::KVS::DB::Category> Offered(List<Kovrel::KVS::DB::Category> categories) const;
+    void PlaceIcons(const std::string& headerId, const std::string& title, const Icons& icons);
+
+    void ShowProducts(FilterElements filterList);
+    void InitProductVMList();
+    bool IsPreset(const FilterElementViewModel& criterion) const;
+    void NameProducts();
+    void AddPresetProducts();
+    std::shared_ptr<DressupElementViewModel> NewCell(const std::shared_ptr<Product>& product);
+    void CheckDealWarning();
+    static DressupMainTab TabOf(const FilterElements& filterList);
+    std::vector<int> productIds_;  // of all pages, as they were when the list was made
+    int pinnedCount_ = 0;          // bookmarked products before them
+
+    void OnLookChanged();
+    void CountUnowned();
+    void ClosePreview();
+    void RefreshWornItems();
+    void LogWithContest(const char* firstStat);
+
+    void OnContestCounted(int met);
+    void OnCareerCounted(int met);
+    void PlayRequirementSound();
+    void ReviewForContest(ContestDetailPanelViewModel& panel);
+    void ReviewForCareer(CareerDetailPanelViewModel& panel);
+    RequirementCounter counter_;
+    bool _IsFirst = true;  // no check has finished yet
+    int lastMet = 0;       // of the check before
+    bool isFirst = true;   // nothing was reviewed yet
+
+    void ShowPhotoStep(bool DressupViewModel::*button, const Member& announced, bool shown);
+    void TakePhoto(PhotoFormat (*format)(int, int), std::function<void(const Photo&)> onTaken);
+    void OnTextureAnimationFinished(const Photo& photo);
+    void OnContestSubmitedAction();
+    void RefreshContestHub();
 };

@@ -1,0 +1,323 @@
+// The dress-up screen's tabs: icons of categories and brands, and the grid of products that they lead to.
+#include "engine/base/Log.h"
+#include "engine/base/Text.h"
+#include "screens/dressup/DressupElementViewModel.h"
+#include "screens/dressup/DressupViewModel.h"
+#include "screens/dressup/FilterView.h"
+#include "screens/store/ProductPreviewView.h"
+#include "services/AppDataService.h"
+#include "services/DealService.h"
+#include "services/ServiceManager.h"
+#include "ui/view/UIViewController.h"
+#include "ui/widget/BasicIconElementView.h"
+
+using namespace Kovrel::KVS;
+using DB::Category;
+
+namespace {
+
+constexpr int ClothesMetaId = 1;
+
+std::shared_ptr<FilterElementViewModel> Criterion(FilterTag tag, int id, std::string displayName) {
+    return std::make_shared<FilterElementViewModel>(tag, id, std::move(displayName));
+}
+
+// Things of the face are chosen close to it.
+bool IsWornOnFace(int categoryId) {
+    static constexpr int Ids[] = {Category::MakeUpSetId, Category::LensColorId, Category::FaceShape,
+                                  Category::Earrings,    Category::Blush,       Category::Eyeshadow,
+                                  Category::Eyebrows,    Category::Lips,        Category::FacialFeatures,
+                                  Category::FacialDeco,  Category::Eyelashes,   Category::Expression};
+    return std::find(std::begin(Ids), std::end(Ids), categoryId) != std::end(Ids);
+}
+
+// Deal products are shown as long as their deal runs, hidden ones to those who have them.
+bool IsOnShow(const DB::Product& product) {
+    if (product.IsUsageDealProduct()) {
+        auto deals = ServiceManager::Instance()->DealService;
+        auto deal = deals && deals->Inited ? product.Deal() : nullptr;
+        auto theme = deal ? deal->DealTheme() : nullptr;
+        auto state = theme ? theme->DealThemeObject() : nullptr;
+        return state && deals->IsActiveDealTheme(*state);
+    }
+    return !product.IsHidden || product.IsOwned();
+}
+
+}  // namespace
+
+// --- Main tabs
+
+DressupTabTabInfo* DressupViewModel::SavedInfo(DressupMainTab tab) {
+    switch (tab) {
+        case DressupMainTab::ProductTab:
+            return &ProductTabInfo;
+        case DressupMainTab::LookTab:
+            return &LookTabInfo;
+        case DressupMainTab::PoseTab:
+            return &PoseTabInfo;
+        default:
+            return nullptr;
+    }
+}
+
+void DressupViewModel::OnMainToggled(DressupMainTab targetTab, bool isOn) {
+    if (!isOn) return;
+    if (auto* left = SavedInfo(CurrentMainTab)) *left = CurrentTabInfo;
+    CurrentMainTab = targetTab;
+    if (auto* entered = SavedInfo(targetTab)) {
+        CurrentTabInfo = *entered;
+        SetCategoryList(int(targetTab));  // the catalogue groups categories and brands by these tabs
+        SetBrandList(int(targetTab));
+    }
+    SetSelectSubProductTab(CurrentTabInfo.FilterList.empty() ? SubProductTab::SubTabCategory
+                                                             : SubProductTab::SubTabDressupObject);
+}
+
+void DressupViewModel::OnSubProductToggle(SubProductTab tag, bool isOn) {
+    if (!isOn) return;
+    if (tag == SubProductTab::SubTabCategory) {
+        CurrentTabInfo.FilterList.clear();
+    } else {
+        InitProductVMList();
+    }
+    OnPropertyChanged(MEMBER(*this, ReloadCategoryList));
+    HighlightNextCategory();
+}
+
+// --- Icons
+
+DressupViewModel::Icons DressupViewModel::CategoryIcons(const DB::List<DB::Category>& categories) {
+    Icons icons;
+    for (auto& category : categories) {
+        auto icon = std::make_shared<BasicIconElementViewModel>();
+        icon->Tag = FilterTag::Category;
+        icon->Id = category->CategoryId;
+        icon->IconName = category->CategoryImagePath();
+        icon->ItemName = category->LocaleDisplayName();
+        icon->OnBtnClicked = {this, &DressupViewModel::OnCategorySelected};
+        icon->ParentViewModel = this;
+        icons.push_back(icon);
+    }
+    return icons;
+}
+
+// A career may offer a choice of categories only.
+DB::List<DB::Category> DressupViewModel::Offered(DB::List<DB::Category> categories) const {
+    if (!Career || Career->PresetCategory().empty()) return categories;
+    auto& preset = Career->PresetCategory();
+    std::erase_if(categories, [&](auto& category) {
+        return std::none_of(preset.begin(), preset.end(),
+                            [&](auto& offered) { return offered->CategoryId == category->CategoryId; });
+    });
+    return categories;
+}
+
+void DressupViewModel::SetCategoryList(int uiGroup) {
+    auto catalogue = Ask::Catalogue();
+    auto& texts = GlobalNamingText();
+    if (uiGroup == int(DB::CategoryUITabGroupEnum::LOOK)) {
+        auto icons = [&](int metaId) { return CategoryIcons(Offered(catalogue->GetCategoryByMetaCategoryId(metaId))); };
+        SetAccessoriesVMList(icons(DB::MetaCategory::AccessoriesId));
+        SetBeautyVMList(icons(DB::MetaCategory::BeautyId));
+        SetCategoryHeaderVMList({});
+        PlaceIcons("Accessories", texts.Accessories(), AccessoriesVMList);
+        PlaceIcons("Beauty", texts.Beauty(), BeautyVMList);
+    } else {
+        SetCategoryVMList(CategoryIcons(Offered(catalogue->GetCategory(uiGroup))));
+        SetCategoryHeaderVMList({});
+        PlaceIcons("Category", texts.Category(), CategoryVMList);
+    }
+}
+
+void DressupViewModel::SetBrandList(int itemContentType) {
+    Icons icons;
+    for (auto& brand : Ask::Catalogue()->GetBrandListByItemContentType(itemContentType)) {
+        auto icon = std::make_shared<BasicIconElementViewModel>();
+        icon->Tag = FilterTag::Brand;
+        icon->Id = brand->BrandId;
+        icon->IconName = brand->BrandImagePath();
+        icon->AdjustRatio = true;
+        icon->OnBtnClicked = {this, &DressupViewModel::OnBrandSelected};
+        icon->ParentViewModel = this;
+        icons.push_back(icon);
+    }
+    SetBrandVMList(std::move(icons));
+    if (Career && Career->PresetCategory().empty()) PlaceIcons("Brand", GlobalNamingText().Brand(), BrandVMList);
+}
+
+// In the group's own place, or behind the others; a group without icons isn't shown.
+void DressupViewModel::PlaceIcons(const std::string& headerId, const std::string& title, const Icons& icons) {
+    auto headers = CategoryHeaderVMList;
+    auto header = std::find_if(headers.begin(), headers.end(), [&](auto& one) { return one->Id == headerId; });
+    if (icons.empty()) {
+        std::erase_if(headers, [&](auto& one) { return one->Id == headerId; });
+        return SetCategoryHeaderVMList(headers);
+    }
+    if (header != headers.end()) {
+        (*header)->Items = icons;
+        return;
+    }
+    auto added = std::make_shared<BasicHeaderViewModel>();
+    added->Id = headerId;
+    added->Title = title;
+    added->Items = icons;
+    CategoryHeaderVMList.push_back(added);
+}
+
+void DressupViewModel::OnCategorySelected(BasicIconElementViewModel& vm) {
+    OnCategoryTried(vm.Id);
+    if (IsWornOnFace(vm.Id)) SetZoomLevel(2);
+    ShowProducts({Criterion(FilterTag::Category, vm.Id, vm.ItemName)});
+}
+
+void DressupViewModel::OnBrandSelected(BasicIconElementViewModel& vm) {
+    auto brand = Ask::Catalogue()->GetBrandById(vm.Id);
+    ShowProducts({Criterion(FilterTag::Brand, vm.Id, brand ? brand->LocaleDisplayName() : "")});
+}
+
+void DressupViewModel::ShowProducts(FilterElements filterList) {
+    CurrentTabInfo.FilterList = std::move(filterList);
+    SetSelectSubProductTab(SubProductTab::SubTabDressupObject);
+}
+
+// --- Products
+
+void DressupViewModel::InitProductVMList() {
+    SetShowDealWarning(false);
+    CurrentTabInfo.curMax = NumbersPerFetch;
+    CurrentTabInfo.cur = 0;
+    NameProducts();
+    AddPresetProducts();
+    auto terms = TermsOf(CurrentTabInfo.FilterList);
+    Cells pinned;
+    for (auto& product : Ask::Catalogue()->GetBookmarkedProducts(terms)) {
+        if (IsOnShow(*product)) pinned.push_back(NewCell(product));
+    }
+    pinnedCount_ = int(pinned.size());
+    productIds_ = Ask::Catalogue()->GetProductIds(terms);
+    SetMaxProductsCount(int(productIds_.size()));
+    SetProductVMList(std::move(pinned));
+    FetchProductList();
+    CheckDealWarning();
+    OnPropertyChanged(MEMBER(*this, ReloadProductList));
+}
+
+bool DressupViewModel::IsPreset(const FilterElementViewModel& criterion) const {
+    if (!Career || criterion.Tag != FilterTag::SpecificItem) return false;
+    auto& preset = Career->PresetProduct();
+    return std::any_of(preset.begin(), preset.end(), [&](auto& one) { return one->ProductId == criterion.Id; });
+}
+
+// By what the player has chosen; what the career has added doesn't count.
+void DressupViewModel::NameProducts() {
+    FilterElements chosen = CurrentTabInfo.FilterList;
+    std::erase_if(chosen, [&](auto& criterion) { return IsPreset(*criterion); });
+    if (chosen.empty()) chosen = CurrentTabInfo.FilterList;
+    if (!chosen.empty()) SetProductTitle(chosen.size() == 1 ? chosen.front()->DisplayName : "*");
+}
+
+// A career may come with its own products, and then shows no others.
+void DressupViewModel::AddPresetProducts() {
+    if (!Career) return;
+    auto& list = CurrentTabInfo.FilterList;
+    auto category = std::find_if(list.begin(), list.end(), [](auto& one) { return one->Tag == FilterTag::Category; });
+    int categoryId = category == list.end() ? 0 : (*category)->Id;
+    std::erase_if(list, [&](auto& criterion) { return IsPreset(*criterion); });
+    for (auto& product : Career->PresetProduct()) {
+        if (categoryId != 0 && product->CategoryId != categoryId) continue;
+        list.push_back(Criterion(FilterTag::SpecificItem, product->ProductId, product->LocaleName()));
+    }
+}
+
+std::shared_ptr<DressupElementViewModel> DressupViewModel::NewCell(const std::shared_ptr<Product>& product) {
+    auto cell = std::make_shared<DressupElementViewModel>();
+    cell->SetProduct(product);
+    cell->OnWearBtnClicked = {this, &DressupViewModel::OnWearingButtonClicked};
+    return cell;
+}
+
+int DressupViewModel::GridCapacity() const {
+    return MaxProductsCount + pinnedCount_;
+}
+
+// Pages of which nothing is on show are passed over, so that an empty one is the end.
+DressupViewModel::Cells DressupViewModel::FetchProductList() {
+    Cells page;
+    DressupTabTabInfo& info = CurrentTabInfo;
+    int count = int(productIds_.size());
+    bool done = engine::Guarded([&] {
+        while (page.empty() && info.cur < count) {
+            auto from = productIds_.begin() + info.cur, to = from + std::min(info.curMax, count - info.cur);
+            for (auto& product : Ask::Catalogue()->GetProductsByProductId(true, std::vector(from, to))) {
+                if (!IsOnShow(*product)) continue;
+                page.push_back(NewCell(product));
+                page.back()->ParentViewModel = this;
+            }
+            info.curMax = NumbersPerFetch;
+            info.cur += NumbersPerFetch;
+        }
+    });
+    if (!done) return {};
+    ProductVMList.insert(ProductVMList.end(), page.begin(), page.end());
+    return page;
+}
+
+// A contest that is about a deal can ask for products that only its buyers see.
+void DressupViewModel::CheckDealWarning() {
+    auto requirement = CurrentTabInfo.requirement;
+    if (!Contest || !ProductVMList.empty() || Contest->TargetDealThemeId < 1 || !requirement) return;
+    auto warn = [&](const std::shared_ptr<DB::Deal>& deal) {
+        auto theme = deal ? deal->DealTheme() : nullptr;
+        if (!theme) return;
+        DealWarning = engine::Format(GlobalNamingText().NoDealItem(), theme->Title());
+        SetShowDealWarning(true);
+    };
+    for (int id : {requirement->ProductOrId, requirement->ProductId}) {
+        auto product = id > 0 ? Ask::Catalogue()->GetProdcutByProdcutId(id) : nullptr;
+        auto deal = product ? product->Deal() : nullptr;
+        if (deal && deal->DealThemeId == Contest->TargetDealThemeId) warn(deal);
+    }
+    for (int id : {requirement->DealOrId, requirement->DealId}) {
+        if (id > 0) warn(Ask::Catalogue()->GetDeal(id));
+    }
+}
+
+// --- Filters
+
+void DressupViewModel::OnFilterClicked() {
+    auto opened = [this](FilterView&, ::FilterViewModel& panel) {
+        FilterViewModel = Shared(panel);
+        FilterInfo info;
+        info.CategoryUIGroup = int(CurrentMainTab);
+        info.OnApply = {this, &DressupViewModel::OnFilterApplied};
+        info.SelectedFilterList = CurrentTabInfo.FilterList;
+        info.Career = Career;
+        panel.Init(info);
+    };
+    UIViewController::Instance()->LoadView<FilterView, ::FilterViewModel>(opened, View, &View->GetTransform());
+}
+
+// The tab in which the first category that belongs to one is found.
+DressupMainTab DressupViewModel::TabOf(const FilterElements& filterList) {
+    for (auto& criterion : filterList) {
+        if (criterion->Tag != FilterTag::Category) continue;
+        auto category = Ask::Catalogue()->GetCategoryById(criterion->Id);
+        int meta = category ? category->MetaCategoryId : 0;
+        if (meta == ClothesMetaId) return DressupMainTab::ProductTab;
+        if (meta == DB::MetaCategory::BeautyId || meta == DB::MetaCategory::AccessoriesId)
+            return DressupMainTab::LookTab;
+    }
+    return DressupMainTab::ProductTab;
+}
+
+void DressupViewModel::OnFilterApplied(const FilterElements& filterList, DressupMainTab targetTab) {
+    FilterElements chosen = filterList;  // the tab may change, and with it what the list belongs to
+    if (targetTab == DressupMainTab::None) targetTab = TabOf(chosen);
+    if (targetTab != CurrentMainTab) SetSelectMainTab(targetTab);
+    ShowProducts(std::move(chosen));
+}
+
+void DressupViewModel::OnPositionerMoved(float v) {
+    if (FilterViewModel) FilterViewModel->MovePanel(v);
+    if (ProductPreviewViewModel) ProductPreviewViewModel->MovePanel(v);
+}

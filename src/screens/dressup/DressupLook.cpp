@@ -1,0 +1,162 @@
+// What the dress-up screen does around the look that she wears: after each change of it, the panels that tell about it,
+// and the requirements that it meets.
+#include "character/CharacterManager.h"
+#include "core/SoundManager.h"
+#include "screens/dressup/DressupView.h"
+#include "screens/dressup/DressupViewModel.h"
+#include "screens/dressup/UserEquipmentView.h"
+#include "screens/store/ProductPreviewView.h"
+#include "services/CareerService.h"
+#include "services/ContestService.h"
+#include "services/ServiceManager.h"
+#include "services/StatisticsService.h"
+#include "services/UserDataService.h"
+#include "services/WornLook.h"
+#include "ui/effect/UIEffectManager.h"
+#include "ui/view/UIViewController.h"
+
+using namespace Kovrel::KVS;
+using Stat = StatisticsService::FirstStat;
+
+void DressupViewModel::LogWithContest(const char* firstStat) {
+    UserDataService()->LogFirstStat(firstStat, ServiceManager::Instance()->ContestService->GetCurrentContestParams());
+}
+
+// --- After each change
+
+void DressupViewModel::OnWearingButtonClicked(DressupElementViewModel&) {
+    OnLookChanged();
+}
+void DressupViewModel::OnUserEquipmentProductClicked(DressupElementViewModel&) {
+    OnLookChanged();
+}
+void DressupViewModel::OnLookChanged() {
+    OnPropertyChanged(MEMBER(*this, ReloadUndoBtn));
+    OnPropertyChanged(MEMBER(*this, ReloadRedoBtn));
+    UpdateElement();
+}
+
+void DressupViewModel::UpdateElement() {
+    CountUnowned();
+    OnPropertyChanged(MEMBER(*this, ReFreshProductList));
+    CheckRequirement();
+    CheckAndEnableTutorial();
+}
+
+void DressupViewModel::CountUnowned() {
+    using enum CharacterManager::ProductPart;
+    SetUnownedProductCount(int(CharacterManager::Instance->GetEquippedAndNotOwnedItem(All).size()));
+}
+
+void DressupViewModel::UndoBtnClicked() {
+    if (Done(Stat::Take_Off_Item_Clicked)) Finish(Stat::Undo_Clicked);
+    if (CharacterManager& avatar = *CharacterManager::Instance; avatar.HasPreviousHistory()) {
+        avatar.Undo();
+        OnLookChanged();
+    }
+    ClosePreview();
+    RefreshWornItems();
+}
+
+void DressupViewModel::RedoBtnClicked() {
+    if (CharacterManager& avatar = *CharacterManager::Instance; avatar.HasNextHistory()) {
+        avatar.Redo();
+        OnLookChanged();
+    }
+    RefreshWornItems();
+}
+
+// --- Panels
+
+void DressupViewModel::SetProductPreviewViewModel(std::shared_ptr<::ProductPreviewViewModel> vm) {
+    UIEffectManager::Instance->DisableHighlight();
+    LogWithContest(Stat::CHALLENGE_PREVIEW_ITEM);
+    ProductPreviewViewModel = std::move(vm);
+}
+void DressupViewModel::ClosePreview() {
+    UIViewController::Instance()->CloseView(ProductPreviewViewModel, true);
+}
+
+void DressupViewModel::UserEquipmentClicked() {
+    Finish(Stat::Check_Equipped_Item_Clicked);
+    if (auto open = UserEquipmentViewModel) {
+        UIViewController::Instance()->CloseView(open, true);
+        UserEquipmentViewModel = nullptr;
+        return;
+    }
+    ClosePreview();
+    auto opened = [this](UserEquipmentView&, ::UserEquipmentViewModel& panel) {
+        UserEquipmentViewModel = Shared(panel);
+        panel.Init(this, {this, &DressupViewModel::OnUserEquipmentProductClicked});
+        panel.OnClosed += engine::WhileAlive(this, [this] { UserEquipmentViewModel = nullptr; });
+    };
+    auto& view = dynamic_cast<DressupView&>(*View);
+    UIViewController::Instance()->LoadView<UserEquipmentView, ::UserEquipmentViewModel>(opened, View,
+                                                                                        view.RightPanelContainer);
+}
+// The panel stays open while the player steps back and forth.
+void DressupViewModel::RefreshWornItems() {
+    if (UserEquipmentViewModel) UserEquipmentViewModel->Refresh();
+}
+
+// --- Requirements
+
+void DressupViewModel::CheckRequirement() {
+    auto contests = ServiceManager::Instance()->ContestService;
+    auto careers = ServiceManager::Instance()->CareerService;
+    if (Contest) {
+        auto known = [this, contests](const DB::List<DB::ContestRequirement>& requirements) {
+            TotalRequirements = int(requirements.size());
+            counter_.Count<DB::ContestRequirement>(
+                requirements, WornLook::Products(false),
+                [contests](auto& requirement, auto& look) {
+                    return contests->IsAssetMeetRequirement(requirement, look);
+                },
+                engine::WhileAlive(this, [this](int met) { OnContestCounted(met); }));
+        };
+        // Without an answer nothing is known to be met; the next change of her look asks again.
+        auto unknown = [this] { SetIsAllRequirementMet(false); };
+        contests->GetContestRequirements(*Contest, engine::WhileAlive(this, known), engine::WhileAlive(this, unknown));
+    } else if (Career) {
+        auto& requirements = Career->CareerRequirementList();
+        TotalRequirements = int(requirements.size());
+        counter_.Count<DB::CareerRequirement>(
+            requirements, WornLook::Products(Done(Stat::TUTORIAL_DONE)),
+            [careers](auto& requirement, auto& look) { return careers->IsAssetMeetRequirement(requirement, look); },
+            engine::WhileAlive(this, [this](int met) { OnCareerCounted(met); }));
+    }
+}
+
+void DressupViewModel::OnContestCounted(int met) {
+    if (met >= 1) LogWithContest(Stat::CHALLENGE_COMPLETE_REQUIREMENT);
+    RequirementMet = met;
+    IsAllRequirementMet = met >= TotalRequirements;
+    if (IsAllRequirementMet) LogWithContest(Stat::CHALLENGE_COMPLETE_ALL_REQUIREMENT);
+    PlayRequirementSound();
+    OnPropertyChanged(MEMBER(*this, IsAllRequirementMet));
+}
+
+void DressupViewModel::OnCareerCounted(int met) {
+    RequirementMet = met;
+    SetIsAllRequirementMet(met >= TotalRequirements);
+    if (IsAllRequirementMet) {
+        UserDataService()->LogFirstStat(Stat::TUTORIAL_COMPLETE_ALL_REQIREMENT);
+        if (InGuidedCareer()) UserDataService()->LogFirstStat(Stat::FIRST_LOCAL_CHALLENGE_COMPLETE_ALL_REQIREMENT);
+    }
+    PlayRequirementSound();
+    OnRequirementsMet(met);
+}
+
+// When one more is met. What she came with makes no sound.
+void DressupViewModel::PlayRequirementSound() {
+    if (RequirementMet > lastMet && !_IsFirst) {
+        SoundManager::Instance()->Play(IsAllRequirementMet ? SoundTag::CheckedAllRequirements
+                                                           : SoundTag::CheckedOneRequirement);
+    }
+    _IsFirst = false;
+    lastMet = RequirementMet;
+}
+
+void DressupViewModel::OnDealBtnClicked() {
+    ShowDealOfContest();
+}
