@@ -93,6 +93,9 @@ std::shared_ptr<ContestGoal> LocalizationService::GetContestGoalById(int id) {
 std::shared_ptr<CareerHint> LocalizationService::GetCareerHintById(int id) {
     return Row<CareerHint>(id);
 }
+std::shared_ptr<CareerRequirement> LocalizationService::GetCareerRequirementById(int id) {
+    return Row<CareerRequirement>(id);
+}
 std::shared_ptr<Popup> LocalizationService::GetCPopupById(int id) {
     return Row<Popup>(id);
 }

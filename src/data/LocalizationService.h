@@ -46,6 +46,7 @@ public:
     std::shared_ptr<Career> GetCareerById(int id);
     std::shared_ptr<ContestGoal> GetContestGoalById(int id);
     std::shared_ptr<CareerHint> GetCareerHintById(int id);
+    std::shared_ptr<CareerRequirement> GetCareerRequirementById(int id);
     std::shared_ptr<Popup> GetCPopupById(int id);
     std::shared_ptr<InboxMsg> GetInboxMsgById(int id);
     std::shared_ptr<DealTheme> GetDealTheme(int id);

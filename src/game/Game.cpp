@@ -7,6 +7,7 @@
 #include "core/Settings.h"
 #include "core/SoundManager.h"
 #include "core/UIThreadDispatcherRunner.h"
+#include "data/ContestLists.h"
 #include "data/FontManager.h"
 #include "engine/Engine.h"
 #include "engine/file/Content.h"
@@ -18,6 +19,7 @@
 #include "io/ResourcesManager.h"
 #include "io/ScreenCapturer.h"
 #include "render/PipelineSwitcher.h"
+#include "screens/contest/CareerScreens.h"
 #include "screens/contest/ContestScreens.h"
 #include "screens/dressup/DressupScreens.h"
 #include "screens/shell/DebugView.h"
@@ -48,9 +50,14 @@ static void RegisterGameTypes() {
     RegisterStoreScreens();
     RegisterDressupScreens();
     RegisterContestScreens();
+    RegisterCareerScreens();
 }
 
 static void ConnectScreens(GameScreens& screens) {
+    screens.ClearContestLists = ContestLists::Clear;
+    screens.ContestsForVote = [] {
+        return ContestLists::VoteContestList.empty() ? nullptr : &ContestLists::VoteContestList;
+    };
     screens.LoadFirstScene = [] { Scene::LoadFile("scene.xml"); };
     screens.OpenLoadingScreen = [] { Open<StartView>(); };
     screens.CloseLoadingScreen = [] { UIViewController::Instance()->CloseAllView<StartView>(); };

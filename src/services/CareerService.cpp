@@ -1,9 +1,11 @@
 #include "services/CareerService.h"
 
+#include "data/LocalizationService.h"
 #include "data/Product.h"
 #include "engine/base/Math.h"
 #include "services/AppDataService.h"
 #include "services/RequirementCheck.h"
+#include "services/ServiceManager.h"
 #include "services/UserDataService.h"
 #include "services/WornLook.h"
 
@@ -29,8 +31,15 @@ CareerService::List<CareerService::CareerCondition> CareerService::GetCareerCond
                                                             careerId);
 }
 CareerService::List<CareerService::CareerRequirement> CareerService::GetCareerRequirementListByCareerId(int careerId) {
-    return Catalogue()->Connection().Query<CareerRequirement>("Select * from career_requirement where career_id = ?",
-                                                              careerId);
+    auto list = Catalogue()->Connection().Query<CareerRequirement>(
+        "Select * from career_requirement where career_id = ?", careerId);
+    // The catalogue's own words are those of its makers.
+    auto texts = ServiceManager::Instance()->LocalizationService;
+    for (auto& requirement : list) {
+        auto text = texts ? texts->GetCareerRequirementById(requirement->CareerRequirementId) : nullptr;
+        if (text && !text->Description.empty()) requirement->Description = text->Description;
+    }
+    return list;
 }
 
 bool CareerService::EvaluateRequirement(CareerRequirement& requirement, bool includedDefault) {

@@ -44,6 +44,7 @@ const ViewSampleMap& ViewSamples() {
         ViewSampleMap all = SharedSamples();
         AddContestSamples(all);
         AddDressupSamples(all);
+        AddCareerSamples(all);
         AddFrameSamples(all);
         AddHomeSamples(all);
         AddStageSamples(all);

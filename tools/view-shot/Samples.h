@@ -12,6 +12,7 @@ const ViewSampleMap& ViewSamples();
 // Of the folders of screens, each in a file of its own.
 void AddContestSamples(ViewSampleMap& samples);
 void AddDressupSamples(ViewSampleMap& samples);
+void AddCareerSamples(ViewSampleMap& samples);
 void AddFrameSamples(ViewSampleMap& samples);
 void AddHomeSamples(ViewSampleMap& samples);
 void AddStageSamples(ViewSampleMap& samples);

@@ -16,6 +16,7 @@ void BaseViewModel::Close() {
     if (closing_) return;
     closing_ = true;
     auto self = std::static_pointer_cast<BaseViewModel>(shared_from_this());  // the view is about to let go of it
+    if (isLoading_) CloseLoadingIcon();  // nobody else would
     NotifyPropertyBase::Close();
     if (!View) return OnClosed();  // it went with its scene or its parent
     View->Close([self] { self->OnClosed(); }, false);

@@ -1,0 +1,16 @@
+// What the two review panels share: the box that offers to buy the rest of the look, and the way they slide.
+#pragma once
+
+#include "engine/run/Tween.h"
+#include "engine/ui/Text.h"
+#include "screens/contest/WornProducts.h"
+
+struct BuyBoxControls {
+    engine::Ref<engine::Text> Title, Msg, BuyText, NoText, CoinText, GemText;
+    engine::Ref<engine::SceneObject> CoinContainer, GemContainer;
+};
+// Does nothing when everything is the player's.
+void FillBuyBox(const WornProducts::List& products, const BuyBoxControls& box);
+
+// 1: beside the dress-up screen's grid; 0: outside of the screen.
+engine::Tween SlideTo(const engine::Ref<engine::RectTransform>& panel, float pivot, engine::Ease ease);

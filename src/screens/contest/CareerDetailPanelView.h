@@ -1,0 +1,72 @@
+// The review of a look that is made for a career: requirements, hints, what is still to be bought, and the way to the
+// snapshot. The dress-up screen opens it at its side.
+#pragma once
+
+#include "data/Product.h"
+#include "engine/ui/ListView.h"
+#include "screens/contest/CareerHintElementView.h"
+#include "screens/contest/CareerRequirementElementView.h"
+#include "screens/contest/DetailState.h"
+#include "ui/animation/AnimationProfile.h"
+#include "ui/list/ListViewHandler.h"
+
+class DressupViewModel;
+
+class CareerDetailPanelViewModel : public BaseViewModel {
+public:
+    using Product = Kovrel::KVS::DB::Product;
+
+    std::shared_ptr<Kovrel::KVS::DB::Career> Career;
+    ::DetailState DetailState = ::DetailState::PreDressup;
+    engine::Ref<::DressupViewModel> DressupViewModel;
+    bool ShowSubmitBtn = false;                   // set by the dress-up screen
+    Kovrel::KVS::DB::List<Product> NotOwnedItem;  // worn, but not the player's
+    PROPERTY(CareerRequirementList, std::vector<std::shared_ptr<CareerRequirementElementViewModel>>)
+    std::vector<std::shared_ptr<CareerHintElementViewModel>> CareerHintList;
+    bool PlayClose = false, RefreshRequirements = false;  // announced
+
+    void Init(std::shared_ptr<Kovrel::KVS::DB::Career> career, ::DetailState state,
+              engine::Ref<::DressupViewModel> dressupViewModel);
+    void Init(std::shared_ptr<Kovrel::KVS::DB::Career> career, ::DetailState state);
+    void OnRequirementSeleted(CareerRequirementElementViewModel& row);
+    void AnimClose() { OnPropertyChanged(MEMBER(*this, PlayClose)); }
+    void OnStyleLookClicked();
+    void OnSubmitBtnClicked();
+    void OnNoBtnClicked();  // shows what she wears
+    void OnBuyBtnClicked();
+    bool ContainsDealProduct() const;
+    void ShowDealUI(const Product& product);
+
+private:
+    std::shared_ptr<CareerDetailPanelViewModel> Shared() {
+        return std::static_pointer_cast<CareerDetailPanelViewModel>(shared_from_this());
+    }
+    void ClosePanel();
+};
+
+class CareerDetailPanelView : public UIView<CareerDetailPanelViewModel> {
+    DESCRIBED(CareerDetailPanelView)
+public:
+    engine::Ref<engine::CanvasGroup> LeftCanvas;  // the player's balances beside the panel
+    engine::Ref<engine::RectTransform> Positioner;
+    engine::Ref<engine::Text> LeftCoinText, LeftGemText, Title, Description, SubmitText, StyleLookText,
+        IncompleteTitleText, IncompleteDescriptionText, RequirementTitle, HintTitle, BuyTitle, BuyMsg, BuyBtnText,
+        NoBtnText, CoinText, GemText;
+    engine::Ref<engine::Button> StyleLookBtn, SubmitBtn, BuyBtn, NoBtn, IncompleteBtn;
+    engine::Ref<engine::SceneObject> BuyItemContainer, CoinContainer, GemContainer;
+    engine::Ref<engine::LayoutElement> CareerRequirementListViewLayout;
+    engine::Ref<engine::ListView> CareerRequirementListView, CareerHintListView;
+    engine::Ref<Common::AnimationProfile> ClosePanelAnimation;
+
+    void Init() override;
+    void FinishInit() override;
+
+private:
+    void ShowTexts();
+    void InitButtons();
+    void Refresh();
+    void SlideOut();
+
+    ListViewHandler<CareerRequirementElementView, CareerRequirementElementViewModel> requirements_;
+    ListViewHandler<CareerHintElementView, CareerHintElementViewModel> hints_;
+};

@@ -1,0 +1,156 @@
+#include "screens/contest/ContestDetailPanelView.h"
+
+#include "core/util/UIRectExtensions.h"
+#include "engine/base/Text.h"
+#include "engine/run/Tween.h"
+#include "game/GameManager.h"
+#include "screens/contest/BuyBox.h"
+#include "screens/contest/DealThemeLink.h"
+#include "screens/contest/WaysOut.h"
+#include "screens/contest/WornProducts.h"
+#include "screens/dressup/DressupViewModel.h"
+#include "services/ContestService.h"
+#include "services/ServiceManager.h"
+#include "ui/effect/UIEffectManager.h"
+#include "ui/view/UIViewController.h"
+
+using namespace engine;
+
+static constexpr float RowHeight = 90;
+
+void ContestDetailPanelViewModel::Init(std::shared_ptr<Kovrel::KVS::DB::Contest> contest, ::DetailState state,
+                                       Ref<::DressupViewModel> dressupViewModel) {
+    DressupViewModel = std::move(dressupViewModel);
+    DetailState = state;
+    Contest = std::move(contest);
+    auto contests = ServiceManager::Instance()->ContestService;
+    DisplayTime = contests->GetEndSubmitTimeLeft(*Contest);
+    NotOwnedItem = WornProducts::NotOwned();
+    contests->GetContestRequirements(*Contest, WhileAlive(this, [this](auto& list) { OnRequirements(list); }));
+}
+
+void ContestDetailPanelViewModel::OnRequirements(const Requirements& list) {
+    if (!View) return;
+    Contest->ContestRequirementList = list;
+    auto selected = WhileAlive(this, [this](ContestRequirementElementViewModel& row) { OnRequirementSeleted(row); });
+    ContestRequirementList = ContestRequirementElementViewModel::RowsOf(list, [&](auto& requirement) {
+        return std::make_shared<ContestRequirementElementViewModel>(this, requirement, selected);
+    });
+    OnPropertyChanged(MEMBER(*this, RefreshRequirements));
+}
+
+// Nothing can be sent in before it is known what the contest asks for: even one that asks for nothing has a row.
+bool ContestDetailPanelViewModel::IsLookComplete() const {
+    auto& rows = ContestRequirementList;
+    return DetailState == ::DetailState::PreSubmit && !rows.empty() &&
+           std::all_of(rows.begin(), rows.end(), [](auto& row) { return row->IsMetRequirement; });
+}
+
+void ContestDetailPanelViewModel::OnSubmitBtnClicked() {
+    GameManager::Instance->Log("OnSubmitBtnClicked");
+    UIViewController::Instance()->CloseView(Shared(), true);
+    if (DressupViewModel) DressupViewModel->GotoContestSnapShot();
+}
+
+void ContestDetailPanelViewModel::OnBuyBtnClicked() {
+    auto self = Shared();
+    AnimClose();
+    if (NotOwnedItem.empty()) return;
+    if (auto product = WornProducts::DealProduct(NotOwnedItem)) return ShowDealUI(*product);
+    if (!WornProducts::Buy(NotOwnedItem)) return;
+    if (DressupViewModel) DressupViewModel->UpdateElement();
+    OnSubmitBtnClicked();
+}
+
+void ContestDetailPanelViewModel::OnNoBtnClicked() {
+    if (DressupViewModel) DressupViewModel->UserEquipmentClicked();
+    AnimClose();
+}
+
+void ContestDetailPanelViewModel::OnRequirementSeleted(ContestRequirementElementViewModel& row) {
+    if (!DressupViewModel) return;
+    DressupViewModel->OnRequirementClicked(row);
+    AnimClose();
+}
+
+bool ContestDetailPanelViewModel::ContainsDealProduct() const {
+    return WornProducts::DealProduct(NotOwnedItem) != nullptr;
+}
+
+void ContestDetailPanelViewModel::ShowDealUI(const Product& product) {
+    auto deal = product.Deal();
+    if (auto theme = deal ? deal->DealTheme() : nullptr) OpenDeals(theme);
+}
+
+void ContestDetailPanelViewModel::OnDealButtonClicked() {
+    auto theme = DealThemeLink::Open(Contest->TargetDealThemeId);
+    if (!theme) return;
+    OpenDeals(theme);
+    DealThemeLink::MarkRead(theme);
+}
+
+// --- The panel
+
+void ContestDetailPanelView::Describe(TypeBuilder<ContestDetailPanelView>& type) {
+    type.Base<UIView<ContestDetailPanelViewModel>>();
+    FIELDS(Positioner, Timer, Title, Description, DealButtonText, StyleLookText, SubmitText, IncompleteTitleText,
+           IncompleteDescriptionText, BuyTitle, BuyMsg, BuyBtnText, NoBtnText, CoinText, GemText, SubmitBtn,
+           IncompleteBtn, BuyBtn, NoBtn, DealButton, StyleLookBtn, DealButtonLayout, BuyItemContainer, CoinContainer,
+           GemContainer, ListViewLayout, ContestRequirementListView);
+    type.Field<&ContestDetailPanelView::ClosePanelAnimation>("ClosePanelAnimation", {.optional = true});
+}
+
+void ContestDetailPanelView::FinishInit() {
+    UIView::FinishInit();
+    CoreExtensions::UIRectExtensions::Top(RectTransform(), -UIViewController::Instance()->TopOffset());
+    auto panel = ViewModel();
+    auto& contest = *panel->Contest;
+    auto& texts = GlobalNamingText();
+    Timer->SetText(panel->DisplayTime);
+    Title->SetText(contest.Title);
+    Description->SetText(contest.RichShowDescription());
+    InitButtons();
+    DealButtonLayout->SetActive(DealThemeLink::IsShown(contest.TargetDealThemeId));
+    DealButtonText->SetText(DealThemeLink::ButtonText(contest.TargetDealThemeId));
+    StyleLookBtn->Owner().SetActive(panel->DetailState == DetailState::PreDressup);
+    requirements_.InitListView(*ContestRequirementListView, "ContestRequirementElementView",
+                               panel->ContestRequirementList);
+    RegisterBind(panel->Bind(this, MEMBER(*panel, RefreshRequirements), &ContestDetailPanelView::Refresh), true);
+    StyleLookText->SetText(texts.StyleLook());
+    SubmitText->SetText(texts.Submit());
+    IncompleteTitleText->SetText(texts.IncompleteLook());
+    IncompleteDescriptionText->SetText(texts.IncompleteLookDescription());
+    SlideTo(Positioner, 1, Ease::InOutQuad);
+}
+
+void ContestDetailPanelView::InitButtons() {
+    auto panel = ViewModel();
+    auto bind = [this](const auto& button, auto action) { RegisterBind(Bind(this, button, action), false); };
+    bind(MEMBER(*this, SubmitBtn), [this] { ViewModel()->OnSubmitBtnClicked(); });
+    bind(MEMBER(*this, IncompleteBtn), &ContestDetailPanelView::SlideOut);
+    bind(MEMBER(*this, BuyBtn), [this] { ViewModel()->OnBuyBtnClicked(); });
+    bind(MEMBER(*this, NoBtn), [this] { ViewModel()->OnNoBtnClicked(); });
+    bind(MEMBER(*this, DealButton), [this] { ViewModel()->OnDealButtonClicked(); });
+    RegisterBind(panel->Bind(this, MEMBER(*panel, PlayClose), &ContestDetailPanelView::SlideOut), false);
+}
+
+void ContestDetailPanelView::Refresh() {
+    auto panel = ViewModel();
+    ListViewLayout->SetPreferredHeight(float(panel->ContestRequirementList.size()) * RowHeight);
+    requirements_.SetNewItemList(panel->ContestRequirementList, false);
+    requirements_.RefreshAllShownItem();
+    bool complete = panel->IsLookComplete(), canSubmit = complete && panel->NotOwnedItem.empty();
+    SubmitBtn->Owner().SetActive(canSubmit);
+    BuyItemContainer->SetActive(complete && !canSubmit);
+    IncompleteBtn->Owner().SetActive(panel->DetailState == DetailState::PreSubmit && !canSubmit);
+    FillBuyBox(panel->NotOwnedItem,
+               {BuyTitle, BuyMsg, BuyBtnText, NoBtnText, CoinText, GemText, CoinContainer, GemContainer});
+    if (canSubmit) UIEffectManager::Instance->Highlight(&RectOf(*SubmitBtn), false);
+}
+
+void ContestDetailPanelView::SlideOut() {
+    SlideTo(Positioner, 0, Ease::InOutQuad).OnComplete([panel = ViewModel()] {
+        UIViewController::Instance()->CloseView(panel, true);
+    });
+    if (ClosePanelAnimation) ClosePanelAnimation->Play("Close");
+}

@@ -1,0 +1,222 @@
+#include "screens/contest/ContestView.h"
+
+#include "core/SoundManager.h"
+#include "core/UIThreadDispatcher.h"
+#include "core/util/ScalarExtensions.h"
+#include "core/util/ToggleExtensions.h"
+#include "data/GeneralConfig.h"
+#include "data/LocalizationService.h"
+#include "engine/base/Text.h"
+#include "game/GameManager.h"
+#include "screens/contest/CataloguePopup.h"
+#include "screens/contest/ContestGoalView.h"
+#include "screens/contest/VotePanelView.h"
+#include "services/AppDataService.h"
+#include "services/DealService.h"
+#include "services/ServiceManager.h"
+#include "services/StatisticsService.h"
+#include "services/UserDataService.h"
+#include "ui/effect/UIEffectManager.h"
+#include "ui/view/PopupView.h"
+#include "ui/view/UIViewController.h"
+#include "ui/widget/MainUIAtlas.h"
+
+using namespace engine;
+using CoreExtensions::StringExtensions;
+using CoreExtensions::ToggleExtensions;
+
+void ContestView::Describe(TypeBuilder<ContestView>& type) {
+    type.Base<UIView<ContestViewModel>>().Marker<ISingletonView>();
+    FIELDS(CareerToggle, ChallengeToggle, VoteToggle, CareerTabText, ChallengeTabText, VoteTabText, VoteToggleLock,
+           ContestListView, ContestListLayout, SeparateLine, CareerElementListAdapter,
+           CareerIndicatorElementListAdapter, VotePanelView, CareerPage, ChallengePage, VotePage, CheatPanel,
+           ActiveContestCheatPanel, ActiveContestCheatBtn, ActiveContestCheatApplyBtn, ActiveContestCheatInput);
+    type.Field<&ContestView::ChallengeToggleLock>("ChallengeToggleLock", {.optional = true});
+    type.Field<&ContestView::VoteListView>("VoteListView", {.optional = true});
+    type.Field<&ContestView::ContestListAnimation>("ContestListAnimation", {.optional = true});
+}
+
+void ContestView::FinishInit() {
+    UIView::FinishInit();
+    InitCheatPanel();
+    InitTabs();
+    InitCareers();
+    GameManager::Instance->DelayFrame(2, WhileAlive(this, [this] { InitTree(); }));
+    FollowPlayer();
+    ToggleExtensions::Set(*ChallengeToggle, true, true);
+}
+
+void ContestView::InitTabs() {
+    CurrentTab = ContestMainTab::None;
+    const std::pair<Ref<Toggle>, ContestMainTab> tabs[] = {{CareerToggle, ContestMainTab::CareerTab},
+                                                           {ChallengeToggle, ContestMainTab::ChallengeTab},
+                                                           {VoteToggle, ContestMainTab::VoteTab}};
+    for (auto [toggle, tab] : tabs) {
+        toggle->onValueChanged +=
+            [this, toggle = toggle, tab = tab](bool isOn) { OnChallengeToggleChanged(*toggle, tab, isOn); };
+    }
+    ChallengeTabText->SetText(GlobalNamingText().Challenge());
+    VoteTabText->SetText(GlobalNamingText().Vote());
+    CareerTabText->SetText(GlobalNamingText().Tutorial());
+}
+
+void ContestView::OnChallengeToggleChanged(Toggle& toggle, ContestMainTab tab, bool isOn) {
+    SceneObject& mark = toggle.GetTransform().Child(0)->Owner();
+    Page(tab).SetActive(isOn);
+    if (!isOn) return UIEffectManager::Instance->PlayFadeOut(mark);
+    if (!std::exchange(firstToggleInit_, false)) SoundManager::Instance()->Play(SoundTag::PageButton);
+    UIEffectManager::Instance->PlayFadeIn(mark);
+    CurrentTab = tab;
+    ViewModel()->OnTabChanged(tab);
+}
+
+SceneObject& ContestView::Page(ContestMainTab tab) const {
+    return *(tab == ContestMainTab::CareerTab ? CareerPage : tab == ContestMainTab::VoteTab ? VotePage : ChallengePage);
+}
+
+void ContestView::InitTree() {
+    auto hub = ViewModel();
+    if (!hub) return;
+    tree_.InitListView(*ContestListView, hub->TreeListDataHandler, "ContestHeaderElementView", "ContestElementView");
+    RegisterBind(hub->Bind(this, MEMBER(*hub, ReloadTreeListHandler),
+                           [this] { tree_.SetTreeListDataHandler(ViewModel()->TreeListDataHandler, true); }),
+                 false);
+}
+
+// --- What the player does elsewhere
+
+void ContestView::FollowPlayer() {
+    auto hub = ViewModel();
+    auto player = Kovrel::KVS::Ask::Player();
+    auto follow = [this](auto& whom, const auto& member, auto action, bool now) {
+        RegisterBind(whom.Bind(this, member, action), now);
+    };
+    follow(*hub, MEMBER(*hub, VoteContest), &ContestView::ShowVoteContest, false);
+    follow(*player, MEMBER(*player, CompletedCareer), &ContestView::OnCompletedCareerChanged, true);
+    follow(*player, MEMBER(*player, SubmittedCareerCount), &ContestView::OnSubmittedCareerChanged, true);
+    follow(*player, MEMBER(*player, SubmittedChallengeCount), &ContestView::OnSubmittedChallengeChanged, true);
+    // Another contest to vote on.
+    follow(
+        *player, MEMBER(*player, VoteCount), [this] { ToggleExtensions::Set(*VoteToggle, true, true); }, false);
+    auto deals = ServiceManager::Instance()->DealService;
+    follow(
+        *deals, MEMBER(*deals, ActiveDealThemeList),
+        [this] { ServiceManager::Instance()->DealService->CheckShowDealBanner(*ContestListLayout, 0); }, true);
+}
+
+void ContestView::ShowVoteContest() {
+    auto hub = ViewModel();
+    VotePanelView->ViewModel()->SetContest(hub.get(), hub->VoteContest);
+}
+
+void ContestView::OnCompletedCareerChanged() {
+    auto hub = ViewModel();
+    auto player = Kovrel::KVS::Ask::Player();
+    if (player->CompletedCareer() <= 1) CareerTabText->SetText(GlobalNamingText().Tutorial());
+    bool practised = player->ContainFirstStat(StatisticsService::FirstStat::TUTORIAL_TWO_PRACTICE);
+    if (player->CompletedCareer() == 2 && practised && hub->CareerVMList.size() == 2) hub->InitCareer();
+}
+
+void ContestView::OnSubmittedCareerChanged() {
+    auto player = Kovrel::KVS::Ask::Player();
+    const char* popup = PopupTag::PopupYourFirstChallenge;
+    if (player->SubmittedCareerCount() != 5 || player->ContainFirstStat(popup)) return;
+    player->LogFirstStat(popup);
+    SoundManager::Instance()->Play(SoundTag::TutorialComplete);
+    OpenCataloguePopup(popup);
+}
+
+void ContestView::OnSubmittedChallengeChanged() {
+    CheckNewContestGoal();
+    auto config = ServiceManager::Instance()->AppDataService->GetGeneralConfig(GeneralConfigTag::ChallengeToUnlockVote);
+    int needed = config ? StringExtensions::IntParseFast(config->Value) : 0;
+    auto hub = ViewModel();
+    VoteToggleLock->SetLock(Kovrel::KVS::Ask::Player()->SubmittedChallengeCount() < needed, [needed] {
+        Open<PopupView>([needed](PopupViewModel& popup) {
+            auto language = ServiceManager::Instance()->LocalizationService;
+            auto& texts = language->GlobalNamingText;
+            popup.Init(texts.LockAlertTitle(), "\n" + Format(texts.ChallengeCountLockAlertMsg(), needed) + "\n",
+                       MainUIAtlas::LockWhite, PopupButtonInfo{texts.Okay(), nullptr}, {});
+        });
+    });
+    if (!ContestViewModel::ActiveContestList.empty()) hub->OnAllContestFetched();
+}
+
+void ContestView::CheckNewContestGoal() {
+    auto& goals = ServiceManager::Instance()->AppDataService->GetContestGoal();
+    auto current = std::find_if(goals.begin(), goals.end(), [](auto& goal) { return goal->IsCurrentGoal(); });
+    auto controller = UIViewController::Instance();
+    if (current == goals.end() || controller->GetView<ContestGoalView>()) return;
+    controller->LoadView<ContestGoalView, ContestGoalViewModel>(
+        [goal = *current](ContestGoalView&, ContestGoalViewModel& card) { card.ContestGoal = goal; }, nullptr,
+        ContestListLayout.Get());
+}
+
+// --- Careers
+
+void ContestView::InitCareers() {
+    auto hub = ViewModel();
+    CareerElementListAdapter->InitAdapter({this, &ContestView::OnUpdateCareerElementList});
+    RegisterBind(hub->Bind(this, MEMBER(*hub, CareerVMList), &ContestView::OnUpdateCareerElementList), false);
+    CareerIndicatorElementListAdapter->InitAdapter({this, &ContestView::OnUpdateCareerIndicatorElementList});
+    RegisterBind(hub->Bind(this, MEMBER(*hub, CareerIndicatorVMList), &ContestView::OnUpdateCareerIndicatorElementList),
+                 false);
+    RegisterBind(hub->Bind(this, MEMBER(*hub, TargetCareerIndicatorId), &ContestView::SmoothScrollToCareer), false);
+}
+
+// The last career that is open comes into sight.
+void ContestView::OnUpdateCareerElementList() {
+    if (!UIThreadDispatcher::IsMainThread()) {
+        return void(UIThreadDispatcher::EnqueueOnMainThread(WhileAlive(this, [this] { OnUpdateCareerElementList(); })));
+    }
+    auto hub = ViewModel();
+    if (!hub || hub->CareerVMList.empty() || !CareerElementListAdapter->IsInitialised()) return;
+    auto& rows = hub->CareerVMList;
+    CareerElementListAdapter->SetItems(rows);
+    auto locked = std::find_if(rows.begin(), rows.end(), [](auto& row) { return row->Status == CareerStatus::LOCK; });
+    SmoothScrollToCareer(locked != rows.end() ? (*locked)->Career->CareerId - 2 : int(rows.size()) - 1);
+}
+
+void ContestView::OnUpdateCareerIndicatorElementList() {
+    if (!UIThreadDispatcher::IsMainThread()) {
+        return void(UIThreadDispatcher::EnqueueOnMainThread(
+            WhileAlive(this, [this] { OnUpdateCareerIndicatorElementList(); })));
+    }
+    auto hub = ViewModel();
+    if (!hub || hub->CareerIndicatorVMList.empty() || !CareerIndicatorElementListAdapter->IsInitialised()) return;
+    auto& markers = hub->CareerIndicatorVMList;
+    CareerIndicatorElementListAdapter->SetItems(markers);
+    auto locked = std::find_if(markers.begin(), markers.end(),
+                               [](auto& marker) { return marker->Info->Status == CareerStatus::LOCK; });
+    ScrollToCareerIndicator(locked != markers.end() ? (*locked)->Career->CareerId - 4 : int(markers.size()) - 1);
+}
+
+void ContestView::SmoothScrollToCareer(int index) {
+    CareerElementListAdapter->SmoothScrollTo(std::max(index, 0), 0.7f);
+}
+void ContestView::ScrollToCareerIndicator(int index) {
+    if (!CareerIndicatorElementListAdapter->IsInitialised()) return;
+    CareerIndicatorElementListAdapter->ScrollTo(std::max(index, 0));
+}
+
+// --- For testers
+
+void ContestView::InitCheatPanel() {
+    bool developer = GameManager::Instance->DebugMode;
+    CheatPanel->SetActive(developer);
+    ActiveContestCheatBtn->Owner().SetActive(developer);
+    if (!developer) return;
+    RegisterBind(Bind(this, MEMBER(*this, ActiveContestCheatBtn), &ContestView::OnActiveContestCheatBtnClicked), false);
+    RegisterBind(
+        Bind(this, MEMBER(*this, ActiveContestCheatApplyBtn), &ContestView::OnActiveContestCheatApplyBtnClicked),
+        false);
+}
+
+void ContestView::OnActiveContestCheatBtnClicked() {
+    ActiveContestCheatPanel->SetActive(!ActiveContestCheatPanel->ActiveSelf());
+}
+
+void ContestView::OnActiveContestCheatApplyBtnClicked() {
+    OnActiveContestCheatBtnClicked();
+    ViewModel()->CheatApplyActiveContest(StringExtensions::IntParseFast(ActiveContestCheatInput->GetText()));
+}

@@ -1,0 +1,166 @@
+// The contest hub: which cards it shows, and how it comes by them.
+
+#include "screens/contest/CareerElementView.h"
+#include "screens/contest/ContestHeaderElementView.h"
+#include "screens/contest/ContestInfoPanelView.h"
+#include "screens/contest/ContestScreen.h"
+#include "screens/contest/ContestView.h"
+#include "services/CareerService.h"
+#include "services/StatisticsService.h"
+#include "services/TimeManager.h"
+
+using namespace engine;
+using FirstStat = StatisticsService::FirstStat;
+
+namespace {
+
+struct Hub : ContestScreen {
+    Hub() { ContestLists::Clear(); }
+    ~Hub() override { ContestLists::Clear(); }
+
+    static CareerInfo& Record(int careerId) {
+        return *ServiceManager::Instance()->CareerService->GetCareer(careerId)->CareerInfo();
+    }
+    std::shared_ptr<ContestViewModel> Enter() {
+        Open<ContestView>();
+        view = UIViewController::Instance()->GetView<ContestView>();
+        Frames(4);
+        return view->ViewModel();
+    }
+    // The cards of the groups: "3 !4 | 1", a locked one with "!".
+    static std::string Cards(const ContestViewModel& hub) {
+        std::string text;
+        for (int group = 0; auto header = hub.TreeListDataHandler->GetItemDataByIndex(group); ++group) {
+            if (group) text += "| ";
+            for (auto& child : header->mChildItemDataList) {
+                auto& card = dynamic_cast<ContestElementViewModel&>(*child);
+                text += card.IsLocked ? "!" : "";
+                text += std::to_string(card.Contest ? card.Contest->ContestId : card.Career->CareerId) + " ";
+            }
+        }
+        return text;
+    }
+    void Serve() {
+        Say("actionGetActiveContest", R"({"active_list": [
+            {"ContestId": 11, "ContestType": "Fashion", "EndTimeStamp": 30},
+            {"ContestId": 12, "ContestType": "Daily", "EndTimeStamp": 40},
+            {"ContestId": 13, "ContestType": "Makeup", "EndTimeStamp": 20},
+            {"ContestId": 14, "ContestType": "Fashion", "EndTimeStamp": 10}]})");
+        Say("actionGetUpcomingContest", R"({"upcoming_list": [{"ContestId": 20}]})");
+        Say("actionGetSubmittedContests", R"({"submitted_list": [{"ContestId": 14}]})");
+        Say("actionGetVotingList", R"({"voting_list": [{"ContestId": 30, "average_voted_count": 3}]})");
+    }
+    Ref<ContestView> view;
+};
+
+}  // namespace
+
+TEST_F(Hub, ANewPlayerIsLedThroughTheFirstCareers) {
+    EXPECT_EQ(Cards(*Enter()), "1 ");
+    Player()->LogFirstStat(FirstStat::TUTORIAL_DONE);
+    Record(1).Status = CareerStatus::COMPLETED;
+    auto hub = view->ViewModel();
+    hub->InitContestTab();
+    EXPECT_EQ(Cards(*hub), "2 ");
+    Record(2).Status = CareerStatus::SUBMITED;
+    Record(2).ResultDate = DateTime(2200, 1, 1);
+    hub->InitContestTab();
+    EXPECT_EQ(Cards(*hub), "3 !4 !5 | 2 ");
+    EXPECT_EQ(Calls("actionGetActiveContest"), 0);
+}
+
+TEST_F(Hub, ContestsAreFetchedOnceAndShownInTheirOrder) {
+    Serve();
+    Record(5).Status = CareerStatus::REDO;  // done before, and again now
+    auto hub = Enter();
+    ASSERT_TRUE(Until([&] { return hub->LoadCount == 0; }));
+    EXPECT_EQ(Cards(*hub), "12 13 11 | 14 ");
+    EXPECT_FALSE(hub->IsLoading());
+    EXPECT_EQ(hub->UnreadContestCount, 4);
+
+    auto card = std::dynamic_pointer_cast<ContestElementViewModel>(
+        hub->TreeListDataHandler->GetItemDataByIndex(0)->GetChild(0));
+    EXPECT_TRUE(card->IsNewContest());
+    card->OnContestSelected();
+    Frames(2);
+    EXPECT_FALSE(card->IsNewContest());
+    EXPECT_FALSE(card->IsJoined());  // only looked at
+    EXPECT_EQ(hub->UnreadContestCount, 3);
+
+    hub->InitContestTab();
+    EXPECT_EQ(Calls("actionGetActiveContest"), 1);
+    TimeManager::Instance->LastUpdateTime = TimeManager::Instance->LastUpdateTime.AddSeconds(301);
+    TimeManager::Instance->OnGameTimeTick();
+    hub->InitContestTab();
+    EXPECT_TRUE(Until([&] { return Calls("actionGetActiveContest") == 2; }));
+}
+
+TEST_F(Hub, LeavingWhileItLoadsTakesTheLoadingIconAlong) {
+    Record(5).Status = CareerStatus::COMPLETED;
+    auto hub = Enter();
+    ASSERT_TRUE(UIViewController::Instance()->GetView<LoadingView>());
+    UIViewController::Instance()->CloseView(hub, true);
+    EXPECT_FALSE(UIViewController::Instance()->GetView<LoadingView>());
+}
+
+TEST_F(Hub, NothingStaysBehindWhenItIsLeft) {
+    Serve();
+    Record(5).Status = CareerStatus::COMPLETED;
+    auto& ticks = TimeManager::Instance->OnGameTimeTick;
+    size_t before = 0;
+    for (int round = 0; round < 10; ++round) {
+        auto hub = Enter();
+        ASSERT_TRUE(Until([&] { return hub->LoadCount == 0; }));
+        for (auto& toggle : {view->CareerToggle, view->VoteToggle}) toggle->SetIsOn(true);
+        Frames(4);
+        std::weak_ptr left = hub;
+        UIViewController::Instance()->CloseView(std::exchange(hub, nullptr), true);
+        Frames(4);
+        EXPECT_TRUE(left.expired());
+        if (round == 0) before = ticks.Count();
+    }
+    EXPECT_EQ(ticks.Count(), before);
+}
+
+TEST_F(Hub, TheRecordsOfAllCareersAreMadeWithOneAnnouncement) {
+    auto careers = ServiceManager::Instance()->CareerService;
+    struct Listener : NotifyPropertyBase {
+        int heard = 0;
+    };
+    auto listener = std::make_shared<Listener>();
+    listener->RegisterBind(
+        careers->Bind(listener.get(), MEMBER(*careers, CareerListChanged), [&] { ++listener->heard; }), false);
+    auto hub = Enter();
+    hub->InitCareer();
+    EXPECT_EQ(listener->heard, 1);
+    EXPECT_EQ(hub->CareerVMList.size(), 2u);
+    EXPECT_EQ(hub->CareerVMList[0]->Status, CareerStatus::READY);
+    EXPECT_EQ(hub->CareerVMList[1]->Status, CareerStatus::LOCK);
+}
+
+TEST_F(Hub, TheWayToAResultIsCountedDown) {
+    Serve();
+    Record(5).Status = CareerStatus::COMPLETED;
+    TimeManager::Instance->LastUpdateTime = DateTime(2030, 1, 1);
+    ContestLists::LastFetchTime = TimeManager::Instance->CurrentTime();
+    auto awaited = std::make_shared<Kovrel::KVS::DB::Contest>();
+    awaited->ContestId = 14;
+    awaited->SubmitEndTime = TimeManager::Instance->CurrentTime().AddHours(-46).AddSeconds(-10);
+    ContestLists::ActiveContestList = ContestLists::UpcomingContestList =
+        ContestLists::SubmittedContestList = {awaited};
+    Enter();
+    ContestElementView* card = nullptr;
+    for (int i = 0; i < view->ContestListView->ShownCount(); ++i) {
+        if (auto* shown = dynamic_cast<ContestElementView*>(view->ContestListView->GetShownByOrder(i))) card = shown;
+    }
+    ASSERT_TRUE(card);
+    EXPECT_EQ(card->ResultTimer->GetText(), "Results in 1h 59m ");
+    auto after = [&](double seconds) {
+        TimeManager::Instance->LastUpdateTime = TimeManager::Instance->LastUpdateTime.AddSeconds(seconds);
+        card->OnTick();
+        return card->ResultTimer->GetText();
+    };
+    after(3600);
+    EXPECT_EQ(after(0.5).substr(0, 15), "Results in 59m ");
+    EXPECT_EQ(after(3600), "Any moment now");
+}

@@ -1,0 +1,164 @@
+// What a look has to show: the rows, and what the panels do with them.
+
+#include "data/Category.h"
+#include "screens/contest/ContestDetailPanelView.h"
+#include "screens/contest/ContestInfoPanelView.h"
+#include "screens/contest/ContestScreen.h"
+#include "screens/contest/WornProducts.h"
+#include "screens/dressup/FilterElementViewModel.h"
+#include "screens/store/NotEnoughCurrencyPopupView.h"
+#include "services/AppDataService.h"
+
+using namespace engine;
+using Kovrel::KVS::DB::ContestRequirement;
+using Kovrel::KVS::DB::Product;
+
+namespace {
+
+struct Requirements : ContestScreen {
+    using Row = ContestRequirementElementViewModel;
+    static std::shared_ptr<ContestRequirement> Wanted(int quantity = 1) {
+        auto requirement = std::make_shared<ContestRequirement>();
+        requirement->Quantity = quantity;
+        return requirement;
+    }
+    // A product that nobody owns.
+    static std::shared_ptr<Product> Piece(int id, int price, const char* currency) {
+        auto product = std::make_shared<Product>();
+        product->ProductId = id;
+        product->Amount = price;
+        product->CurrencyTypeString = currency;
+        return product;
+    }
+    void Balance(int coins, int gems, int tickets = 0) {
+        auto& profile = *Player()->UserData;
+        profile.Coin = coins, profile.Gem = gems, profile.Ticket = tickets;
+    }
+    std::vector<CurrencyType> Missing() {
+        std::vector<CurrencyType> types;
+        auto popup = UIViewController::Instance()->GetView<NotEnoughCurrencyPopupView>();
+        if (!popup) return types;
+        for (auto& one : popup->ViewModel()->CurrencyList) types.push_back(one.CurrencyType);
+        return types;
+    }
+};
+
+constexpr auto Coins = CurrencyType::CURRENCY_COIN, Gems = CurrencyType::CURRENCY_GEM,
+               Tickets = CurrencyType::CURRENCY_TICKET;
+
+}  // namespace
+
+TEST_F(Requirements, ARowShowsTheFirstThingAskedForAndFindsAllOfThem) {
+    struct Case {
+        const char* name;
+        std::function<void(ContestRequirement&)> ask;
+        std::string icon;  // part of it
+        bool grey, swatch;
+        std::vector<FilterTag> filters;
+    };
+    const Case cases[] = {
+        {"nothing", [](auto&) {}, "", false, false, {}},
+        {"an award", [](auto& r) { r.isaward = 1; }, "challenges", false, false, {}},
+        {"a group that is gone",
+         [](auto& r) { r.MetaOrId = 6, r.MetaId = 0; },
+         "MetaCategory/",
+         true,
+         false,
+         {FilterTag::MetaCategory}},
+        {"a category or another",
+         [](auto& r) { r.CatSubId = 5, r.CatSubOrId = 1; },
+         "Category/",
+         true,
+         false,
+         {FilterTag::Category, FilterTag::Category}},
+        {"a brand and a colour",
+         [](auto& r) { r.BrandId = 1, r.ColorId = 5; },
+         "Brand/",
+         false,
+         false,
+         {FilterTag::Brand, FilterTag::Color}},
+        {"a colour", [](auto& r) { r.ColorId = 5; }, "", false, true, {FilterTag::Color}},
+        {"white", [](auto& r) { r.ColorId = 8; }, "color_white_tag", false, false, {FilterTag::Color}},
+        {"a deal's colour",
+         [](auto& r) { r.DealId = 1, r.ColorId = 5; },
+         "",
+         false,
+         false,
+         {FilterTag::Deal, FilterTag::Color}},
+        {"a feature that nobody knows", [](auto& r) { r.FeatureId = 9999; }, "", false, false, {}},
+    };
+    for (auto& one : cases) {
+        SCOPED_TRACE(one.name);
+        auto requirement = Wanted();
+        one.ask(*requirement);
+        Row row(requirement, nullptr, false);
+        EXPECT_NE(row.IconPath.find(one.icon), std::string::npos) << row.IconPath;
+        EXPECT_EQ(row.IconPath.empty(), one.icon.empty());
+        EXPECT_EQ(row.GreyImage, one.grey);
+        EXPECT_EQ(row.Color != Row::NoColor, one.swatch);
+        std::vector<FilterTag> tags;
+        for (auto& filter : row.FilterList) tags.push_back(filter->Tag);
+        EXPECT_EQ(tags, one.filters);
+    }
+}
+
+TEST_F(Requirements, NothingIsSentInBeforeTheServerHasSaidWhatIsAsked) {
+    Open<ContestDetailPanelView>(
+        [this](ContestDetailPanelViewModel& panel) { panel.Init(contest, DetailState::PreSubmit, nullptr); });
+    auto view = UIViewController::Instance()->GetView<ContestDetailPanelView>();
+    auto panel = view->ViewModel();
+    panel->NotOwnedItem.clear();
+    Frames(2);
+    EXPECT_FALSE(view->SubmitBtn->Owner().ActiveSelf());
+
+    panel->OnRequirements({Wanted(99)});
+    EXPECT_FALSE(view->SubmitBtn->Owner().ActiveSelf());
+    EXPECT_EQ(panel->ContestRequirementList.at(0)->FulfillStr.substr(1), "/99");
+    panel->OnRequirements({});  // asks for nothing
+    EXPECT_TRUE(view->SubmitBtn->Owner().ActiveSelf());
+    panel->NotOwnedItem = {Piece(-1, 10, "Coins")};
+    panel->OnRequirements({});
+    EXPECT_FALSE(view->SubmitBtn->Owner().ActiveSelf());
+    EXPECT_TRUE(view->BuyItemContainer->ActiveSelf());
+}
+
+TEST_F(Requirements, TheRestOfALookIsBoughtWholeOrNotAtAll) {
+    const WornProducts::List look = {Piece(900001, 300, "Coins"), Piece(900002, 20, "Gems")};
+    Balance(500, 10);
+    EXPECT_FALSE(WornProducts::Buy(look));
+    EXPECT_EQ(Player()->UserData->Coin, 500);
+    EXPECT_FALSE(Player()->Owns(900001));
+    EXPECT_EQ(Missing(), std::vector<CurrencyType>{Gems});
+
+    Balance(300, 20);
+    EXPECT_TRUE(WornProducts::Buy(look));
+    EXPECT_EQ(Player()->UserData->Coin + Player()->UserData->Gem, 0);
+    EXPECT_TRUE(Player()->Owns(900001) && Player()->Owns(900002));
+}
+
+TEST_F(Requirements, AFeeIsPaidOnceAndOnlyWhole) {
+    contest->ReqCoin = 100, contest->ReqTicket = 1;
+    auto open = [this] {
+        Open<ContestInfoPanelView>([this](ContestInfoPanelViewModel& panel) { panel.Init(contest, false); });
+        auto panel = UIViewController::Instance()->GetView<ContestInfoPanelView>()->ViewModel();
+        Frames(2);
+        return panel;
+    };
+    Balance(50, 0);
+    open()->OnStyleLookClicked();
+    ASSERT_TRUE(Until([&] { return !Missing().empty(); }));
+    EXPECT_EQ(Missing(), (std::vector<CurrencyType>{Coins, Tickets}));
+    EXPECT_EQ(Player()->UserData->Coin, 50);
+    EXPECT_FALSE(Player()->GetContestEntityInfo(200)->FeePaid);
+
+    // Closing the popup leads back to the contest.
+    UIViewController::Instance()->GetView<NotEnoughCurrencyPopupView>()->ViewModel()->OnCloseBtnClicked();
+    ASSERT_TRUE(Until([&] { return bool(UIViewController::Instance()->GetView<ContestInfoPanelView>()); }));
+    Balance(1000, 0, 5);
+    auto panel = UIViewController::Instance()->GetView<ContestInfoPanelView>()->ViewModel();
+    panel->OnStyleLookClicked();
+    panel->OnStyleLookClicked();
+    EXPECT_EQ(Player()->UserData->Coin, 900);
+    EXPECT_EQ(Player()->UserData->Ticket, 4);
+    EXPECT_TRUE(Player()->GetContestEntityInfo(200)->FeePaid);
+}
