@@ -1,4 +1,5 @@
 #include "engine/base/Log.h"
+#include "engine/base/Text.h"
 #include "engine/file/Content.h"
 #include "engine/file/Files.h"
 #include "engine/gpu/Graphics.h"
@@ -79,4 +80,16 @@ TEST_F(Views, APopupLooksAsItWasDrawn) {
     ViewSamples().at("PopupView")();
     for (int frame = 0; frame < 10; ++frame) Loop::Step(0.1);
     EXPECT_TRUE(LooksLike(*ReadScreen(), "tests/content/pictures/popup.png"));
+}
+
+// Who follows the guide writes what works.
+TEST(Guide, ShowsTheExampleAsItIs) {
+    std::string guide = Files::ReadText(ProjectFile("content/README.md"));
+    for (const char* file :
+         {"content/views/ExampleView.xml", "src/screens/shell/ExampleView.h", "src/screens/shell/ExampleView.cpp"}) {
+        for (auto& line : Split(Files::ReadText(ProjectFile(file)), "\n")) {
+            if (line.empty() || line.starts_with("//") || line.starts_with("#") || line.starts_with("<!--")) continue;
+            EXPECT_NE(guide.find("    " + line + "\n"), std::string::npos) << line;
+        }
+    }
 }

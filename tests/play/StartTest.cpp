@@ -14,6 +14,8 @@
 #include "engine/ui/Text.h"
 #include "local-server/LocalServer.h"
 #include "game/Game.h"
+#include "data/LocalizationService.h"
+#include "screens/shell/HUDView.h"
 #include "screens/shell/StartViewModel.h"
 #include "services/ServiceManager.h"
 #include "support/FullDisk.h"
@@ -55,11 +57,11 @@ struct StartTest : testing::Test {
         ProjectPath::SetFolders("");
     }
     void Play(const std::string& steps) { ScriptPlayer(steps, "steps").Run(); }
-    // The greeting at the end of the start, in the player's language.
+    // Gives a text of the game in the player's language.
     std::string Start() {
         Begin();
-        Play("until Greeting");
-        std::string greeting = Scene::Find("Screens/StartView/Progress/Greeting")->GetComponent<Text>()->GetText();
+        Play("until HUDView");
+        std::string greeting = ServiceManager::Instance()->LocalizationService->GlobalNamingText.StyleALook();
         End();
         return greeting;
     }
@@ -123,11 +125,11 @@ TEST_F(StartTest, ComesThroughBadDays) {
         if (one.popup) {
             Play("until PopupView\nwait 1");
             EXPECT_EQ(Scene::Find("Popups/PopupView/Panel/Title")->GetComponent<Text>()->GetText(), one.popup);
-            EXPECT_FALSE(Scene::Find("Screens/StartView/Progress/Greeting"));
+            EXPECT_FALSE(UIViewController::Instance()->GetView<HUDView>());
             server->Control(R"({"Faults": []})");
             Play("tap YesBtn\nwait 1");
         }
-        Play("until Greeting");
+        Play("until HUDView");
         EXPECT_TRUE(Has("appdb/1/app.db") && Has("appdb/1/en/language.db"));
         End();
     }
@@ -143,9 +145,9 @@ TEST_F(StartTest, OnePopupAtATimeTellsOfAFailedStart) {
         if (i == 2) server->Control(R"({"Faults": []})");
         Play("tap YesBtn\nwait 1");
     }
-    Play("until Greeting\nwait 3");
+    Play("until HUDView\nwait 3");
     EXPECT_FALSE(Scene::Find("Popups/PopupView"));
-    EXPECT_TRUE(Scene::Find("Screens/StartView/Progress/Greeting"));
+    EXPECT_TRUE(UIViewController::Instance()->GetView<HUDView>());
     End();
 }
 
@@ -168,7 +170,7 @@ TEST_F(StartTest, SaysWhenThePhoneIsFull) {
         Play("until PopupView\nwait 1");
         EXPECT_EQ(Scene::Find("Popups/PopupView/Panel/Title")->GetComponent<Text>()->GetText(), "No Room Left");
     }
-    Play("tap YesBtn\nwait 1\nuntil Greeting");
+    Play("tap YesBtn\nwait 1\nuntil HUDView");
     End();
 }
 

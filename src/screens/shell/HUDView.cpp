@@ -1,6 +1,39 @@
 #include "screens/shell/HUDView.h"
 
+#include "character/CharacterManager.h"
+#include "core/SoundManager.h"
+#include "core/UserPreferenceService.h"
+#include "core/util/ToggleExtensions.h"
+#include "engine/base/Text.h"
+#include "engine/run/Tween.h"
+#include "game/GameManager.h"
+#include "screens/contest/ContestResultView.h"
+#include "screens/dressup/DressupView.h"
+#include "screens/shell/LevelInfoPopupView.h"
+#include "screens/shell/LevelUpView.h"
+#include "screens/shell/SettingView.h"
+#include "screens/store/DealInfoPopupView.h"
+#include "screens/store/IAPView.h"
+#include "screens/store/ProductPreviewView.h"
+#include "services/ContestService.h"
+#include "services/DealService.h"
+#include "services/IAPManager.h"
+#include "services/InBoxService.h"
+#include "services/LevelService.h"
+#include "services/ServiceManager.h"
+#include "services/StatisticsService.h"
+#include "services/TimeManager.h"
+#include "services/UserDataService.h"
+#include "ui/effect/UIEffectManager.h"
+#include "ui/view/SpawnPool.h"
+#include "ui/view/UIViewController.h"
+#include "ui/widget/BubbleAlertView.h"
+#include "ui/widget/WideToggle.h"
+
 using namespace engine;
+
+static const std::string Experience = "HUDExperience";
+static const std::string ReadResults = "challenge_top_ten_read_list";
 
 void HUDView::Describe(TypeBuilder<HUDView>& type) {
     type.Base<UIView<HUDViewModel>>().Marker<IHUDView>();
@@ -12,23 +45,425 @@ void HUDView::Describe(TypeBuilder<HUDView>& type) {
 
 void HUDView::Init() {
     UIView::Init();
+    UIViewController::Instance()->SetTopBottomOffSet(TopGroup->Height(), BottomGroup->Height());
+    BindWallet();
+    BindToggles();
+    BindLevel();
+    BindDeals();
+    BackBtn->Owner().SetActive(false);
+    FollowScreens();
+    BindProfile();
 }
+
 void HUDView::FinishInit() {
+    auto game = GameManager::Instance;
+    game->RemoveOnGameTick({this, &HUDView::OnTick});
     UIView::FinishInit();
+    auto model = ViewModel();
+    if (!game->UserDataService()->IsFirstSession()) {
+        CoreExtensions::ToggleExtensions::Set(*EnterChallengeToggle, true, true);
+    }
+    auto highlight = [](Toggle& toggle, bool on) {
+        auto& effects = *UIEffectManager::Instance;
+        on ? effects.Highlight(&RectOf(toggle), false) : effects.DisableHighlight(&RectOf(toggle));
+    };
+    RegisterBind(model->Bind(this, MEMBER(*model, HighlightInbox), [=, this](bool on) { highlight(*InboxToggle, on); }),
+                 true);
+    RegisterBind(model->Bind(this, MEMBER(*model, HighlightContest),
+                             [=, this](bool on) {
+                                 if (!on || !EnterChallengeToggle->IsOn()) highlight(*EnterChallengeToggle, on);
+                             }),
+                 true);
+    SoundManager::Instance()->PlayBackgroundMusic();
+    game->AddOnGameTick({this, &HUDView::OnTick});
 }
-void HUDView::OnGameUpdate() {
-    UIView::OnGameUpdate();
-}
+
 void HUDView::OnDestroyed() {
+    if (GameManager::Instance) GameManager::Instance->RemoveOnGameTick({this, &HUDView::OnTick});
     UIView::OnDestroyed();
 }
+
+// --- The wallet
+
+void HUDView::BindWallet() {
+    auto model = ViewModel();
+    RegisterBind(model->Bind(this, MEMBER(*model, Coin), MEMBER(*this, Coin)), true);
+    RegisterBind(model->Bind(this, MEMBER(*model, Gem), MEMBER(*this, Gem)), true);
+    RegisterBind(model->Bind(this, MEMBER(*model, Ticket), MEMBER(*this, Ticket)), true);
+    showsEvents_ = GameManager::Instance->DebugMode;
+    if (showsEvents_) {
+        auto& statistics = *ServiceManager::Instance()->StatisticsService;
+        RegisterBind(statistics.Bind(this, MEMBER(statistics, EventName),
+                                     [this](const std::string& name) { eventSentList_.push_back(name); }),
+                     false);
+    }
+    auto openStore = [] {
+        SoundManager::Instance()->Play(SoundTag::CurrencyBar);
+        Open<IAPView>();
+    };
+    RegisterBind(Bind(this, MEMBER(*this, CoinBtn), openStore), false);
+    RegisterBind(Bind(this, MEMBER(*this, GemBtn), openStore), false);
+    RegisterBind(Bind(this, MEMBER(*this, TicketBtn), openStore), false);
+    RegisterBind(Bind(this, MEMBER(*this, AddBtn), openStore), false);
+    RegisterBind(Bind(this, MEMBER(*this, SettingBtn),
+                      [] {
+                          SoundManager::Instance()->Play(SoundTag::NormalButton);
+                          Open<SettingView>();
+                      }),
+                 false);
+    RegisterBind(Bind(this, MEMBER(*this, BackBtn),
+                      [this] {
+                          if (!backBtnAction_) return;
+                          SoundManager::Instance()->Play(SoundTag::NormalButton);
+                          auto action = backBtnAction_;  // it may clear itself
+                          action();
+                      }),
+                 false);
+}
+
+void HUDView::OnTick() {
+    auto profile = GameManager::Instance->UserDataService();
+    if (profile->HasDailyBonus() && canShowDailyRewardBubble_) {
+        if (profile->SubmittedChallengeCount() <= 4 || showDailyRewardBubble_) return;
+        DailyRewardsBubble->SetText(GlobalNamingText().Free());
+        DailyRewardsBubble->SetActive(true, true);
+        showDailyRewardBubble_ = true;
+    } else if (std::exchange(showDailyRewardBubble_, false)) {
+        DailyRewardsBubble->SetActive(false, true);
+    }
+}
+
+// One name a tick, so that each can be read.
+void HUDView::OnGameUpdate() {
+    UIView::OnGameUpdate();
+    if (!showsEvents_ || eventSentList_.empty()) return;
+    std::string name = eventSentList_.front();
+    eventSentList_.erase(eventSentList_.begin());
+    auto& root = UIViewController::Instance()->GetParentLayerRoot(TypeOf<BubbleAlertView>());
+    SceneObject& alert = SpawnPool::Instance->Spawn("BubbleAlertView", &root, "views");
+    alert.SetActive(true);
+    alert.GetTransform().SetLocalScale(Vec3(1));
+    alert.name = "BubbleAlertView";
+    alert.GetComponent<BubbleAlertView>()->ViewModel()->Msg = Format("\"{0}\" sent", name);
+}
+
+// --- The way to the main screens
+
+void HUDView::BindToggles() {
+    auto bind = [this](const auto& member, const Ref<Toggle>& toggle, MainToggleTag tag) {
+        RegisterBind(Bind(this, member, [=, this] { OnMainToggleChanged(toggle, tag, toggle->IsOn()); }), false);
+    };
+    bind(MEMBER(*this, ChallengeResultToggle), ChallengeResultToggle, MainToggleTag::ChallengeResultToggle);
+    bind(MEMBER(*this, EnterChallengeToggle), EnterChallengeToggle, MainToggleTag::EnterChallengeToggle);
+    bind(MEMBER(*this, ProfileToggle), ProfileToggle, MainToggleTag::ProfileToggle);
+    bind(MEMBER(*this, ShopToggle), ShopToggle, MainToggleTag::ShopToggle);
+    bind(MEMBER(*this, InboxToggle), InboxToggle, MainToggleTag::InboxToggle);
+}
+
+void HUDView::OnMainToggleChanged(const Ref<Toggle>& toggle, MainToggleTag tag, bool isOn) {
+    UIEffectManager::Instance->DisableHighlight();
+    if (isOn && tag == lastToggle_) return WideToggle::FinishAll();
+    WideToggle::Show(*toggle, isOn, 0.3f);
+    if (!isOn) return;
+    SoundManager::Instance()->Play(SoundTag::NavigationButton, false);
+    lastToggle_ = tag;
+    ViewModel()->OnToggle(tag, true);
+    if (tag == MainToggleTag::ChallengeResultToggle && ChallengeResultIndicator->Count > 0) {
+        ChallengeResultIndicator->SetCount(0);
+    }
+    if (tag == MainToggleTag::InboxToggle && InboxBubble->IsActive()) {
+        InboxBubble->SetActive(false, true);
+        UIEffectManager::Instance->DisableHighlight(&RectOf(*toggle));
+    }
+}
+
+// --- The back button, which belongs to the screen on top
+
+void HUDView::ShowBack(Action<> action) {
+    backBtnAction_ = std::move(action);
+    BackBtn->Owner().SetActive(true);
+}
+void HUDView::HideBack() {
+    backBtnAction_ = nullptr;
+    BackBtn->Owner().SetActive(false);
+}
+
+void HUDView::FollowScreens() {
+    auto screens = UIViewController::Instance();
+    auto follow = [this, screens]<class TView>(std::type_identity<TView>, auto onOpen, auto onClose) {
+        screens->RegisterOnViewOpenCloseAction<TView>(
+            WhileAlive(this, [this, onOpen](BaseView* view) { onOpen(view); }),
+            WhileAlive(this, [this, onClose](BaseView*) {
+                canShowDailyRewardBubble_ = true;
+                onClose();
+            }));
+    };
+    follow(
+        std::type_identity<IAPView>(), [this](BaseView*) { canShowDailyRewardBubble_ = false; }, [] {});
+    follow(
+        std::type_identity<DressupView>(), [this](BaseView* view) { OnDressupOpened(view); },
+        [this] { OnDressupClosed(); });
+    follow(
+        std::type_identity<ProductPreviewView>(),
+        [this](BaseView*) {
+            canShowDailyRewardBubble_ = false;
+            BottomGroup->Owner().SetActive(false);
+            ShowBack({this, &HUDView::LeavePreview});
+        },
+        [this] {
+            HideBack();
+            BottomGroup->Owner().SetActive(true);
+            if (auto dressup = UIViewController::Instance()->GetView<DressupView>()) OnDressupOpened(dressup.Get());
+        });
+    follow(
+        std::type_identity<ContestResultView>(),
+        [this](BaseView*) {
+            canShowDailyRewardBubble_ = false;
+            ShowBack({this, &HUDView::LeaveResult});
+        },
+        [this] { HideBack(); });
+}
+
+void HUDView::OnDressupOpened(BaseView* view) {
+    if (!std::dynamic_pointer_cast<DressupViewModel>(view->ViewModel())) return;
+    BottomGroup->Owner().SetActive(false);
+    if (GameManager::Instance->UserDataService()->SubmittedChallengeCount() < 2) return;
+    canShowDailyRewardBubble_ = false;
+    ShowBack({this, &HUDView::LeaveDressup});
+}
+void HUDView::OnDressupClosed() {
+    UpdateChallengeResultIndicatorUI();
+    HideBack();
+    BottomGroup->Owner().SetActive(true);
+    for (auto& action : std::exchange(onDressupCloseAction_, {})) action();
+}
+
+// The look waits for her until she comes back to the same contest or career.
+void HUDView::LeaveDressup() {
+    auto dressup = UIViewController::Instance()->GetView<DressupView>();
+    auto model = dressup ? dressup->ViewModel() : nullptr;
+    if (!model) return;
+    if (auto back = model->OnBackBtnClicked) return back();  // it may take itself away
+    auto worn = CharacterManager::Instance->GetEquippedItemIds();
+    auto preferences = ServiceManager::Instance()->UserPreferenceService;
+    if (model->Contest) {
+        preferences->SetList(Format("contest_{0}_temp_wearing", model->Contest->ContestId), worn);
+    } else if (model->Career) {
+        preferences->SetList(Format("career_{0}_temp_wearing", model->Career->CareerId), worn);
+    }
+    UIEffectManager::Instance->Transition(false, false,
+                                          [model] { UIViewController::Instance()->CloseView(model, true); });
+}
+
+void HUDView::LeavePreview() {
+    auto preview = UIViewController::Instance()->GetView<ProductPreviewView>();
+    auto model = preview ? preview->ViewModel() : nullptr;
+    if (!model) return;
+    if (model->ProductList.size() > 1 && model->SelectedProduct) {
+        model->SelectedProduct = nullptr;
+        return model->OnPropertyChanged(MEMBER(*model, SelectedProduct));
+    }
+    UIViewController::Instance()->CloseView(model, true);
+}
+
+void HUDView::LeaveResult() {
+    if (auto result = UIViewController::Instance()->GetView<ContestResultView>()) {
+        UIViewController::Instance()->CloseView(result->ViewModel(), true);
+    }
+    if (GameManager::Instance->UserDataService()->CompletedCareer() <= 0) return;
+    IAPManager::Instance->SetOnInitAction(WhileAlive(this, [this] { OfferFirstDeal(); }));
+}
+
+void HUDView::OfferFirstDeal() {
+    if (hasShownFirstDeal_) return;
+    auto& deals = *ServiceManager::Instance()->DealService;
+    for (auto& theme : deals.ActiveDealThemeList) {
+        auto state = theme->DealThemeObject();
+        if (!state || state->IsPurchased || state->HasRead) continue;
+        if (state->DealThemeId == 1) {
+            state->EndDate = TimeManager::Instance->CurrentTime() + TimeSpan::FromHours(theme->Duration);
+        }
+        hasShownFirstDeal_ = state->HasRead = true;
+        deals.UpdateDealThemeObject(*theme);
+        return Open<DealInfoPopupView>([theme](DealInfoPopupViewModel& popup) { popup.Init(theme); });
+    }
+}
+
+// --- Level and experience
+
+void HUDView::BindLevel() {
+    RegisterBind(Bind(this, MEMBER(*this, LevelBtn),
+                      [] {
+                          Open<LevelInfoPopupView>([](LevelInfoPopupViewModel& popup) {
+                              popup.Init(ServiceManager::Instance()->LevelService->CurrentLevel());
+                          });
+                      }),
+                 false);
+    auto& levels = *ServiceManager::Instance()->LevelService;
+    oldXP_ = levels.UserXP() - levels.CurrentLevel()->TotalXp;
+    RegisterBind(levels.Bind(this, MEMBER(levels, UserLevel), [this] { OnLevelChanged(); }), true);
+    RegisterBind(levels.Bind(this, MEMBER(levels, UserXP), [this] { OnXPChanged(); }), false);
+}
+
+// The bar fills first. Two levels in a row are two rewards.
+void HUDView::OnLevelChanged() {
+    if (!isUpdatingXP_) return UpdateLevelUI();
+    levelsReached_.push_back(ServiceManager::Instance()->LevelService->CurrentLevel());
+}
+
+void HUDView::UpdateLevelUI() {
+    auto& levels = *ServiceManager::Instance()->LevelService;
+    DrawLevel();
+    if (std::exchange(hasDrawnLevel_, true)) CelebrateLevel(levels.CurrentLevel());
+}
+
+void HUDView::DrawLevel() {
+    auto& levels = *ServiceManager::Instance()->LevelService;
+    auto level = levels.CurrentLevel();
+    LevelText->SetText(Format("Lv.{0}", level->LevelId));
+    LevelBar->SetMaxValue(float(level->RequireXp));
+    LevelBar->SetValue(float(levels.UserXP() - level->TotalXp));
+    ShowXP(LevelBar->GetValue(), level->RequireXp);
+}
+
+// Nobody is torn away from a career's look.
+void HUDView::CelebrateLevel(const Level& level) {
+    auto celebrate = [level] { Open<LevelUpView>([level](LevelUpViewModel& popup) { popup.Init(level); }); };
+    auto dressup = UIViewController::Instance()->GetView<DressupView>();
+    if (dressup && dressup->ViewModel()->Career) {
+        onDressupCloseAction_.emplace_back(celebrate);
+    } else {
+        celebrate();
+    }
+}
+
+void HUDView::ShowXP(float xp, int required) {
+    LevelBubble->SetText(Format("<b><color=#21A092FF>{0}</color></b> /{1}", int(xp), required));
+}
+
+// Of changes in quick succession the last one counts, and goes on from where the bar is.
+void HUDView::OnXPChanged() {
+    auto& levels = *ServiceManager::Instance()->LevelService;
+    auto level = levels.CurrentLevel();
+    int required = level->RequireXp, target = levels.UserXP() - level->TotalXp;
+    isUpdatingXP_ = true;
+    LevelBar->SetMaxValue(float(required));
+    LevelBubble->SetActive(true, true);
+    Tween::KillAll(Experience);
+    Tween::To([bar = LevelBar] { return bar->GetValue(); }, [bar = LevelBar](float value) { bar->SetValue(value); },
+              float(target), 1)
+        .Id(Experience)
+        .Target(this);
+    Tween::To([this] { return float(oldXP_); },
+              [this, required](float xp) {
+                  oldXP_ = int(xp);
+                  ShowXP(xp, required);
+              },
+              float(target), 1)
+        .Id(Experience)
+        .Target(this)
+        .OnComplete([this] { OnXPShown(); });
+}
+
+void HUDView::OnXPShown() {
+    auto& levels = *ServiceManager::Instance()->LevelService;
+    oldXP_ = levels.UserXP() - levels.CurrentLevel()->TotalXp;
+    isUpdatingXP_ = false;
+    auto reached = std::exchange(levelsReached_, {});
+    if (reached.empty()) return;
+    DrawLevel();
+    for (auto& level : reached) CelebrateLevel(level);
+}
+
+// --- Badges and deals
+
 void HUDView::UpdateEnterChallengeIndicatorUI(int newCount) {
     EnterChallengeIndicator->SetCount(newCount);
 }
-void HUDView::UpdateChallengeResultIndicatorUI() {}
-void HUDView::UpdateLevelUI() {}
 
-void HUDViewModel::OnViewShowing() {
-    BaseViewModel::OnViewShowing();
+void HUDView::UpdateChallengeResultIndicatorUI() {
+    if (updatingChallengeResultIndicatorUI_) return;
+    auto services = ServiceManager::Instance();
+    if (services->UserDataService->SubmittedCareerCount() <= 4) return ChallengeResultIndicator->SetCount(0);
+    updatingChallengeResultIndicatorUI_ = true;
+    GameManager::Instance->Log("UpdateChallengeResultIndicatorUI()");
+    services->ContestService->ActionGetFinishedContestList(
+        0, 5, WhileAlive(this, [this](const ContestService::List<ContestService::Contest>& finished) {
+            auto preferences = ServiceManager::Instance()->UserPreferenceService;
+            auto read = preferences->GetList<int>(ReadResults);
+            size_t before = read.size();
+            for (auto& contest : finished) {
+                if (std::ranges::find(read, contest->ContestId) == read.end()) read.push_back(contest->ContestId);
+            }
+            ChallengeResultIndicator->SetCount(int(read.size() - before));
+            if (read.size() > before) preferences->SetList(ReadResults, read);
+            updatingChallengeResultIndicatorUI_ = false;
+        }));
 }
-void HUDViewModel::CheckInboxTutorial() {}
+
+void HUDView::BindProfile() {
+    ChallengeResultIndicator->SetCanDisplayText(false);
+    EnterChallengeIndicator->SetCanDisplayText(false);
+    UpdateChallengeResultIndicatorUI();
+    InBoxIndicator->SetCanDisplayText(true);
+    auto service = GameManager::Instance->UserDataService();
+    auto& profile = *service->UserData;
+    RegisterBind(profile.Bind(this, MEMBER(profile, InBoxObjectList),
+                              [this, service] {
+                                  if (service->SubmittedChallengeCount() <= 2) return;
+                                  InBoxIndicator->SetCount(int(std::ranges::count_if(
+                                      service->UserData->InBoxObjectList, [](auto& entry) { return !entry->IsRead; })));
+                              }),
+                 true);
+    RegisterBind(service->Bind(this, MEMBER(*service, SubmittedChallengeCount), [this] { OnEntryCountChanged(); }),
+                 true);
+}
+
+void HUDView::OnEntryCountChanged() {
+    auto services = ServiceManager::Instance();
+    int entries = services->UserDataService->SubmittedChallengeCount();
+    if (entries == 1 && !EnterChallengeToggle->IsOn()) {
+        CoreExtensions::ToggleExtensions::Set(*EnterChallengeToggle, true, true);
+    }
+    auto level = services->LevelService->CurrentLevel();
+    if (entries == 2 && level->LevelId <= 1) services->LevelService->AddXP(level->RequireXp);
+    CurrencyContainer->SetActive(entries > 0);
+    services->InBoxService->GetInBoxList();
+    ViewModel()->CheckInboxTutorial();
+}
+
+void HUDView::BindDeals() {
+    auto& deals = *ServiceManager::Instance()->DealService;
+    RegisterBind(deals.Bind(this, MEMBER(deals, ActiveDealThemeList), [this] { UpdateDealUI(); }), true);
+    RegisterBind(Bind(this, MEMBER(*this, DealBtn),
+                      [this] {
+                          LogDealEvent(StatisticsService::DealFunnel::DealButtonClick);
+                          Open<DealInfoPopupView>([](DealInfoPopupViewModel& popup) {
+                              popup.Init(ServiceManager::Instance()->DealService->ActiveDealThemeList, 0);
+                          });
+                      }),
+                 false);
+}
+
+void HUDView::UpdateDealUI() {
+    auto services = ServiceManager::Instance();
+    SceneObject& button = DealBtn->Owner();
+    if (services->UserDataService->SubmittedChallengeCount() == 0) return button.SetActive(false);
+    bool canBuy = false, isNew = false;
+    for (auto& theme : services->DealService->ActiveDealThemeList) {
+        auto state = theme->DealThemeObject();
+        canBuy |= state && !state->IsPurchased;
+        isNew |= state && !state->HasRead;
+    }
+    if (canBuy) LogDealEvent(StatisticsService::DealFunnel::DealButtonShow);
+    button.SetActive(canBuy);
+    DealIndicator->Owner().SetActive(isNew);
+}
+
+void HUDView::LogDealEvent(const char* event) {
+    auto services = ServiceManager::Instance();
+    auto latest = services->DealService->LatestTheme();
+    if (!latest || latest->DealList().empty()) return;
+    services->StatisticsService->LogEvent(
+        event, services->DealService->GetLatestDealParams(latest->DealList().front()->DealId));
+}

@@ -6,6 +6,7 @@
 #include "screens/shell/DailyBonusView.h"
 #include "screens/shell/DailyRewardsView.h"
 #include "screens/shell/DebugView.h"
+#include "screens/shell/ExampleView.h"
 #include "screens/shell/HUDView.h"
 #include "screens/shell/HomeElementListAdapter.h"
 #include "screens/shell/HomeView.h"
@@ -15,7 +16,7 @@
 #include "screens/shell/LevelUpView.h"
 #include "screens/shell/NewsletterPopupView.h"
 #include "screens/shell/PollPopupView.h"
-#include "screens/shell/ProfileInfoElementView.h"
+#include "screens/shell/ProfileView.h"
 #include "screens/shell/RewardPopupView.h"
 #include "screens/shell/SettingView.h"
 #include "screens/shell/StartView.h"
@@ -33,9 +34,9 @@ void RegisterShellScreens() {
     RegisterTypes<LevelUpView, LevelUpElementListAdapter, LevelUpElementView, LevelUpProductView, LevelInfoPopupView,
                   LevelUpProductElementListAdapter, LevelUpProductElementView>();
     RegisterTypes<DailyRewardsView, DailyBonusView, AdRewardsView>();
-    RegisterTypes<HUDView, SettingView, SettingElementView>();
-    RegisterTypes<ProfileInfoElementView, AskForSubmitProfileIconView>();
+    RegisterTypes<HUDView, SettingView, SettingElementView, ExampleView>();
     RegisterTypes<DebugView, DebugButton, LogElementView, DebugElementListAdapter, TestManager>();
+    RegisterTypes<ProfileView, ProfileInfoElementView, ProfileResultElementView, AskForSubmitProfileIconView>();
     RegisterTypes<TreasureChest::TreasureChestController, TreasureChest::TreasureChestView,
                   TreasureChest::TreasureChestTestScript>();
 }

@@ -10,7 +10,7 @@ using namespace engine;
 
 void StartView::Describe(TypeBuilder<StartView>& type) {
     type.Base<UIView<StartViewModel>>().Marker<ISingletonView>();
-    FIELDS(LoadingText, Greeting, LoadingProgressBarImage, LoadingImage, LoadingStr, Loader);
+    FIELDS(LoadingText, LoadingProgressBarImage, LoadingImage, LoadingStr, Loader);
 }
 
 void StartView::Init() {
@@ -35,13 +35,6 @@ void StartView::FinishInit() {
     auto model = ViewModel();
     RegisterBind(model->Bind(this, MEMBER(*model, LoadingImagePath), MEMBER(*this, LoadingImage)),
                  WhileAlive(this, [this](auto&&...) { FitPicture(); }), true);
-    RegisterBind(model->Bind(this, MEMBER(*model, Greeting),
-                             [this](const std::string& text) {
-                                 LoadingText->Owner().SetActive(false);
-                                 Greeting->Owner().SetActive(true);
-                                 Greeting->SetText(text);
-                             }),
-                 false);
     if (GameManager::Instance) GameManager::Instance->AddOnGameTick({this, &StartView::OnTick});
 }
 

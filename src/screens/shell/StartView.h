@@ -11,7 +11,7 @@
 class StartView : public UIView<StartViewModel>, public ISingletonView {
     DESCRIBED(StartView)
 public:
-    engine::Ref<engine::Text> LoadingText, Greeting;
+    engine::Ref<engine::Text> LoadingText;
     engine::Ref<engine::Image> LoadingProgressBarImage;
     engine::Ref<engine::RawImage> LoadingImage;
     std::string LoadingStr = "Designing new clothes";

@@ -21,6 +21,7 @@
 #include "platform/AndroidBridge.h"
 #include "platform/AppEvents.h"
 #include "platform/StreamingAssets.h"
+#include "screens/shell/GameEntrance.h"
 #include "services/AppDataService.h"
 #include "services/CareerService.h"
 #include "services/ContestService.h"
@@ -30,6 +31,7 @@
 #include "services/ServiceManager.h"
 #include "services/StatisticsService.h"
 #include "services/TimeManager.h"
+#include "services/UserDataService.h"
 #include "ui/view/PopupView.h"
 #include "ui/view/UIViewController.h"
 
@@ -324,13 +326,17 @@ void StartViewModel::PreLoadEfa() {
     for (auto& file : files) characters.Fetch(file, nullptr, arrived);
 }
 
-// The frame of the game opens here once there is one; until then the loading screen stays and says hello.
 void StartViewModel::OnGameLoaded() {
     auto services = ServiceManager::Instance();
     services->CareerService = std::make_shared<::CareerService>();
     services->ContestService = std::make_shared<::ContestService>();
-    SetGreeting(GlobalNamingText().StyleALook());
-    ServiceManager::Instance()->StatisticsService->LogEvent("GAME_LOADED", {});
+    GameEntrance::Open();
+    UIViewController::Instance()->CloseView(Shared(), true);
+    auto avatar = CharacterManager::Instance;
+    avatar->ShowCharacter(false);
+    avatar->SetDefaultItems();
+    services->StatisticsService->LogEvent("GAME_LOADED", {});
+    services->UserDataService->LogFirstStat("NewUserGameLoaded");
 }
 
 void StartViewModel::ShowServerDown() {

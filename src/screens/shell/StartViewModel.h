@@ -14,8 +14,7 @@ class UserData;
 class StartViewModel : public BaseViewModel {
 public:
     LoadObjects LoadTaskDic;
-    std::string LoadingImagePath;    // below the save folder
-    PROPERTY(Greeting, std::string)  // once the game has everything
+    std::string LoadingImagePath;  // below the save folder
 
     inline static double AnswerWithin = 12;  // seconds that a task waits for news from outside
 
@@ -23,7 +22,7 @@ public:
     void OnViewUpdate() override;
     // Gives up what is still under way: a late answer must not reach the next start.
     void Close() override;
-    // Everything is there.
+    // Everything is there: the game begins.
     void OnGameLoaded();
     void SetupDB(const std::string& dbPath);
     bool IsNewUser() const;

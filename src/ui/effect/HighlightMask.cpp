@@ -12,8 +12,16 @@ void HighlightMask::SetButtonCallback(Action<> maskCb, Action<> BgCb) {
     MaskButtonCallback = std::move(maskCb);
     BackgroundButtonCallback = std::move(BgCb);
 }
+void HighlightMask::BringForward(SceneObject& words) {
+    words_ = &words;
+    copy_ = &Instantiate(words, &GetTransform());
+}
 // The target may still be on its way in with its screen, or be moved by a list that grows.
 void HighlightMask::OnLateUpdate() {
+    if (copy_ && words_) {
+        copy_->GetTransform().SetPosition(words_->GetTransform().Position());
+        copy_->GetTransform().SetLocalScale(words_->GetTransform().LocalScale());
+    }
     if (!Target) return;
     Vec3 place = Target->Position();  // all layers share the pixels of the screen
     if (Mask->Size() == Target->Size() && glm::distance(Mask->Position(), place) < 0.5f) return;

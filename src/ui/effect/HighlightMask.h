@@ -14,9 +14,14 @@ public:
     engine::Action<> MaskButtonCallback, BackgroundButtonCallback;
 
     void SetButtonCallback(engine::Action<> maskCb, engine::Action<> BgCb);
+    // The words that go with the target stay bright: the mask shows a copy of them.
+    void BringForward(engine::SceneObject& words);
     // The template calls these.
     void OnMaskBtnClicked();
     void OnBgBtnClicked();
 
     void OnLateUpdate() override;  // keeps the hole over its target
+
+private:
+    engine::Ref<engine::SceneObject> words_, copy_;
 };

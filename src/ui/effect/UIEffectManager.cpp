@@ -1,7 +1,7 @@
 #include "ui/effect/UIEffectManager.h"
 
-#include "game/GameManager.h"
 #include "engine/run/Tween.h"
+#include "game/GameManager.h"
 #include "ui/view/BaseView.h"
 #include "ui/view/UIViewController.h"
 
@@ -106,6 +106,7 @@ void UIEffectManager::Highlight(Target target, bool setAsFirstSibling, std::opti
             highlightMask_->SetButtonCallback(maskParam->highlightCallback, maskParam->bgCallback);
         }
         highlightMask_->Target = target;
+        if (maskParam->words) highlightMask_->BringForward(*maskParam->words);
     }
     GameManager::Instance->DelayFrame(2, [self = Ref(this), frame, target, maskParam] {
         if (self) self->PlaceHighlight(frame, target, maskParam);

@@ -15,10 +15,11 @@ class BaseView;
 // The options of one highlight.
 struct MaskParam {
     bool withMask = false;
-    bool isUILayerOverlay = false;       // where the target's screen lies
-    engine::Action<> highlightCallback;  // a tap on the target, through the hole
-    engine::Action<> bgCallback;         // a tap beside it
-    bool forDrag = false;                // the target is dragged: it alone reacts
+    bool isUILayerOverlay = false;             // where the target's screen lies
+    engine::Action<> highlightCallback;        // a tap on the target, through the hole
+    engine::Action<> bgCallback;               // a tap beside it
+    bool forDrag = false;                      // the target is dragged: it alone reacts
+    engine::Ref<engine::SceneObject> words{};  // the bubble that belongs to it, which stays bright
 };
 
 class UIEffectManager : public engine::Component {

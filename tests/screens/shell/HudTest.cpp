@@ -1,0 +1,66 @@
+#include "screens/shell/HUDView.h"
+#include "screens/shell/LevelUpView.h"
+#include "services/LevelService.h"
+#include "services/UserDataService.h"
+#include "support/GameScene.h"
+
+using namespace engine;
+
+namespace {
+
+struct HudTest : GameScene {
+    std::shared_ptr<UserDataService> service = ServiceManager::Instance()->UserDataService;
+    UserData& player = *service->UserData;
+
+    HUDView& Open(int entries) {
+        player.JoinedFashionChallengeCount = entries;
+        ::Open<HUDView>();
+        Frames(3);
+        return *UIViewController::Instance()->GetView<HUDView>();
+    }
+};
+
+}  // namespace
+
+TEST_F(HudTest, TheWalletFollowsEveryPurchase) {
+    auto& hud = Open(5);
+    service->SpendCurrency(CurrencyType::CURRENCY_COIN, 480, TransactionPlace::ProductPreview, "");
+    EXPECT_EQ(hud.Coin->GetText(), "12000");
+    EXPECT_TRUE(hud.EnterChallengeToggle->IsOn());  // who comes back lands at the contests
+}
+
+// A player who buys all that she wears gets experience for each piece, faster than the bar moves.
+TEST_F(HudTest, EveryLevelHasItsReward) {
+    Open(5);
+    auto levels = ServiceManager::Instance()->LevelService;
+    int before = player.UserLevel;
+    for (int i = 0; i < 2; ++i) {
+        levels->AddXP(levels->CurrentLevel()->TotalXp + levels->CurrentLevel()->RequireXp - player.UserXP);
+        Frames(2);
+    }
+    EXPECT_EQ(player.UserLevel, before + 2);
+    EXPECT_FALSE(UIViewController::Instance()->GetView<LevelUpView>());
+    Frames(30);
+    int rewards = 0;
+    for (int popups = 0; popups < 12; ++popups) {  // what a level opens is shown in one of its own
+        auto open = UIViewController::Instance()->GetViewList<BaseView>();
+        auto popup = std::ranges::find_if(open, [](auto& view) { return dynamic_cast<IPopupView*>(view.Get()); });
+        if (popup == open.end()) break;
+        rewards += dynamic_cast<LevelUpView*>(popup->Get()) != nullptr;
+        UIViewController::Instance()->CloseView((*popup)->ViewModel(), false);
+        Frames(12);
+    }
+    EXPECT_EQ(rewards, 2);
+}
+
+TEST_F(HudTest, BeginnersSeeNoWalletAndTheSecondContestMakesThemLevelTwo) {
+    player.UserLevel = 1, player.UserXP = 0, player.Session = 1;
+    auto& hud = Open(0);
+    EXPECT_FALSE(hud.CurrencyContainer->Active() || hud.DealBtn->Owner().Active());
+    for (int entries : {1, 2}) {
+        player.JoinedFashionChallengeCount = entries;
+        service->OnPropertyChanged(MEMBER(*service, SubmittedChallengeCount));
+        EXPECT_TRUE(hud.CurrencyContainer->Active());
+        EXPECT_EQ(player.UserLevel, entries);
+    }
+}

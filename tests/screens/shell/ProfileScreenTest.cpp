@@ -1,0 +1,122 @@
+#include "engine/gpu/Texture.h"
+#include "screens/shell/AskForSubmitProfileIconView.h"
+#include "screens/shell/ProfileView.h"
+#include "screens/shell/SettingView.h"
+#include "services/StatisticsService.h"
+#include "services/UserDataService.h"
+#include "support/GameScene.h"
+#include "ui/view/PopupView.h"
+
+using namespace engine;
+
+namespace {
+
+struct ProfileScreenTest : GameScene {
+    std::shared_ptr<UserDataService> service = ServiceManager::Instance()->UserDataService;
+    UserData& player = *service->UserData;
+
+    std::shared_ptr<ProfileViewModel> Open() {
+        ::Open<ProfileView>([](ProfileViewModel& profile) { profile.Init(); });
+        Frames(3);
+        return View().ViewModel();
+    }
+    static ProfileView& View() { return *UIViewController::Instance()->GetView<ProfileView>(); }
+    void AddLook(const char* name, const char* type, const char* rank, int day, int record = 1,
+                 const char* image = "a") {
+        auto look = std::make_shared<ContestEntityInfo>();
+        look->contest_name = name, look->ContestType = type, look->rank = rank;
+        look->record_id = record, look->image_path = image;
+        look->CompleteDate = DateTime(2026, 5, day);
+        player.ContestEntityInfoList.push_back(look);
+    }
+    void AddCareer(int id, CareerStatus status, int day, const char* image = "a") {
+        auto career = std::make_shared<CareerInfo>();
+        career->CareerId = id, career->Status = status, career->ImagePath = image;
+        career->CompleteDate = DateTime(2026, 5, day);
+        player.CareerInfoList.push_back(career);
+    }
+};
+
+}  // namespace
+
+TEST_F(ProfileScreenTest, TheFiltersShowWhatWasSentInTheNewestFirst) {
+    AddLook("ball", "Fashion", "10", 9);
+    AddLook("lips", "Makeup", "11", 8);
+    AddLook("today", "Daily", "0", 7);
+    AddLook("not sent", "Fashion", "1", 9, 0);
+    AddLook("no photo", "Fashion", "1", 9, 1, "");
+    AddCareer(1, CareerStatus::COMPLETED, 9);
+    AddCareer(2, CareerStatus::STARTED, 9);
+    AddCareer(3, CareerStatus::SUBMITED, 1);
+    AddCareer(4, CareerStatus::COMPLETED, 1, "");
+    ProfileViewModel model;
+    auto shown = [&](ProfileResultTag tag) {
+        model.OnResultToggled(tag, true);
+        std::string names;
+        for (auto& row : model.ProfileResultVMList) {
+            names +=
+                (row->ContestInfo ? row->ContestInfo->contest_name : std::to_string(row->CareerInfo->CareerId)) + " ";
+        }
+        return names;
+    };
+    EXPECT_EQ(shown(ProfileResultTag::ALL), "1 ball lips today 3 ");
+    EXPECT_EQ(shown(ProfileResultTag::Fashion), "1 ball today 3 ");
+    EXPECT_EQ(shown(ProfileResultTag::Makeup), "lips ");
+    EXPECT_EQ(shown(ProfileResultTag::Top10), "ball ");
+}
+
+TEST_F(ProfileScreenTest, ANewNameEndsTheTutorialAndOpensTheLooksNextTime) {
+    service->LogFirstStat(StatisticsService::FirstStat::FinishedProfileSnapshotTutorial);
+    auto model = Open();
+    EXPECT_TRUE(View().ProfileContainer->Active() && !View().ProfileResultContainer->Active());
+    EXPECT_TRUE(model->HighlightProfileEditName);
+    auto type = [](const char* text, bool cancel) {
+        auto& field = *View().EditNameInputField;
+        field.Select();
+        field.SetText(text);
+        field.EndEdit(cancel);
+    };
+    type("  ", false);
+    type("Nobody", true);
+    EXPECT_TRUE(model->HighlightProfileEditName);
+    type("Red Rose", false);
+    EXPECT_EQ(player.DisplayName, "RedRose");
+    EXPECT_FALSE(model->HighlightProfileEditName);
+
+    UIViewController::Instance()->CloseView(model, false);
+    Frames(20);
+    Open();
+    EXPECT_TRUE(View().ProfileResultContainer->Active() && !View().ProfileContainer->Active());
+    EXPECT_TRUE(View().NoEntriesText->Owner().Active());
+}
+
+TEST_F(ProfileScreenTest, ASettingIsKeptFromWhereverInItsRowItIsSwitched) {
+    ::Open<SettingView>([](SettingViewModel& settings) { settings.CreateNotificationPage(); });
+    Frames(3);
+    auto& view = *UIViewController::Instance()->GetView<SettingView>();
+    auto& row = dynamic_cast<SettingElementView&>(*view.SettingList->GetShown(1));
+    for (bool on : {true, false}) {
+        (on ? row.Btn : row.ToggleButton)->Click();
+        EXPECT_EQ(service->GetSetting(SettingViewModel::NOTIFICATION_VOTE_CHALLENGE), on);
+    }
+    view.BackBtn->Click();
+    EXPECT_EQ(view.ViewModel()->SettingElementVMList.size(), 3u);
+    view.BackBtn->Click();
+    Frames(20);
+    EXPECT_FALSE(UIViewController::Instance()->GetView<SettingView>());
+}
+
+// Nobody answers: it is sent again by itself for a while, then the player decides.
+TEST_F(ProfileScreenTest, APictureGetsMoreTriesOnASlowNetwork) {
+    ::Open<AskForSubmitProfileIconView>(
+        [](AskForSubmitProfileIconViewModel& popup) { popup.Init(nullptr, std::make_shared<Texture2D>(8, 10)); });
+    Frames(2);
+    auto popup = UIViewController::Instance()->GetView<AskForSubmitProfileIconView>()->ViewModel();
+    popup->OnYesBtnClicked();
+    int seconds = 0;
+    for (; seconds < 200 && popup->IsLoading(); ++seconds) popup->OnViewUpdate();
+    EXPECT_EQ(seconds, 6 * 13);
+    Frames(2);
+    UIViewController::Instance()->GetView<PopupView>()->YesBtn->Button->Click();
+    EXPECT_TRUE(popup->IsLoading());
+}
