@@ -1,5 +1,6 @@
 #include "screens/contest/WaysOut.h"
 
+#include "screens/dressup/DressupView.h"
 #include "screens/shell/HUDView.h"
 #include "screens/store/DealInfoPopupView.h"
 #include "screens/store/NotEnoughCurrencyPopupView.h"
@@ -7,8 +8,18 @@
 #include "services/UserDataService.h"
 #include "ui/view/UIViewController.h"
 
-void DressUpFor(const std::shared_ptr<Kovrel::KVS::DB::Contest>&, std::function<void()>) {}
-void DressUpFor(const std::shared_ptr<Kovrel::KVS::DB::Career>&, std::function<void()>) {}
+void DressUpFor(const std::shared_ptr<Kovrel::KVS::DB::Contest>& contest, std::function<void()> onOpened) {
+    Open<DressupView>([=](DressupViewModel& dressup) {
+        dressup.InitContest(contest);
+        onOpened();
+    });
+}
+void DressUpFor(const std::shared_ptr<Kovrel::KVS::DB::Career>& career, std::function<void()> onOpened) {
+    Open<DressupView>([=](DressupViewModel& dressup) {
+        dressup.InitCareer(career);
+        onOpened();
+    });
+}
 
 void ShowMissingCurrencies(const Costs& costs, std::function<void()> onBack) {
     Open<NotEnoughCurrencyPopupView>([costs, onBack](NotEnoughCurrencyPopupViewModel& popup) {
