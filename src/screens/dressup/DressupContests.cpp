@@ -1,11 +1,89 @@
-// Where the dress-up screen meets contests and careers. Their panels follow.
+// Where the dress-up screen meets contests and careers: the panels that review a look, their requirements, and the
+// contest hub after an entry.
+#include "core/SoundManager.h"
+#include "screens/contest/CareerDetailPanelView.h"
+#include "screens/contest/ContestDetailPanelView.h"
+#include "screens/contest/ContestView.h"
+#include "screens/contest/ContestViewModel.h"
 #include "screens/dressup/DressupViewModel.h"
+#include "services/ContestService.h"
+#include "services/ServiceManager.h"
+#include "services/StatisticsService.h"
+#include "services/UserDataService.h"
+#include "ui/effect/UIEffectManager.h"
 #include "ui/view/UIViewController.h"
 
-void DressupViewModel::OnReviewBtnClicked() {}
-void DressupViewModel::OnRequirementClicked(const ContestRequirementElementViewModel&) {}
-void DressupViewModel::OnRequirementClicked(const CareerRequirementElementViewModel&) {}
-void DressupViewModel::OnContestSubmitedAction() {
-    UIViewController::Instance()->CloseView(Shared(*this), true);
+using Stat = StatisticsService::FirstStat;
+
+template <class Row>
+static std::shared_ptr<Row> FirstUnmet(const std::vector<std::shared_ptr<Row>>& rows) {
+    auto unmet = std::find_if(rows.begin(), rows.end(), [](auto& row) { return !row->IsMetRequirement; });
+    return unmet == rows.end() ? nullptr : *unmet;
 }
-void DressupViewModel::RefreshContestHub() {}
+
+void DressupViewModel::OnReviewBtnClicked() {
+    if (!Contest && !Career) return;
+    UIEffectManager::Instance->DisableHighlight();
+    if (Contest) {
+        CurrentTabInfo.requirement = nullptr;
+        SetTrackingContestRequirement(nullptr);
+        Open<ContestDetailPanelView>([this](ContestDetailPanelViewModel& panel) { ReviewForContest(panel); });
+    } else {
+        SetClickReviewBubble(false);
+        if (Done(Stat::Zoom_ALL_Checked)) Finish(Stat::Continue_Other_Requirement);
+        Open<CareerDetailPanelView>([this](CareerDetailPanelViewModel& panel) { ReviewForCareer(panel); });
+    }
+}
+
+void DressupViewModel::ReviewForContest(ContestDetailPanelViewModel& panel) {
+    panel.Init(Contest, DetailState::PreSubmit, this);
+    auto unmet = FirstUnmet(panel.ContestRequirementList);
+    SoundManager::Instance()->Play(unmet ? SoundTag::NormalButton : SoundTag::ReviewButton);
+    // A newcomer is shown where to go on.
+    if (unmet && isFirst && UserDataService()->SubmittedChallengeCount() == 0) unmet->SetHighlight(true);
+    isFirst = false;
+}
+
+void DressupViewModel::ReviewForCareer(CareerDetailPanelViewModel& panel) {
+    panel.ShowSubmitBtn = _Inited;
+    panel.Init(Career, DetailState::PreSubmit, this);
+    panel.OnClosed += {this, &DressupViewModel::CheckAndEnableTutorial};
+    SoundManager::Instance()->Play(FirstUnmet(panel.CareerRequirementList) ? SoundTag::NormalButton
+                                                                           : SoundTag::ReviewButton);
+    isFirst = false;
+}
+
+void DressupViewModel::OnRequirementClicked(const ContestRequirementElementViewModel& crvm) {
+    CurrentTabInfo.requirement = crvm.ContestRequirement;
+    SetTrackingContestRequirement(crvm.ContestRequirement);
+    OnFilterApplied(crvm.FilterList, DressupMainTab::None);
+}
+
+void DressupViewModel::OnRequirementClicked(const CareerRequirementElementViewModel& crvm) {
+    auto& requirement = crvm.CareerRequirement;
+    if (InGuidedCareer() && requirement->requireIndex == 1)
+        UserDataService()->LogFirstStat(Stat::Second_Challenge_1st_Requirement_Clicked);
+    if (InGuidedCareer() && requirement->requireIndex == 2)
+        UserDataService()->LogFirstStat(Stat::Second_Challenge_2nd_Requirement_Clicked);
+    SetTrackingCareerRequirement(requirement);
+    OnFilterApplied(crvm.FilterList, DressupMainTab::None);
+}
+
+void DressupViewModel::OnContestSubmitedAction() {
+    auto self = Shared(*this);
+    ContestLists::ActiveContestList.clear();
+    ContestLists::SubmittedContestList.clear();
+    auto screens = UIViewController::Instance();
+    if (auto hub = screens->GetView<ContestView>()) hub->ViewModel()->InitContestTab();
+    screens->CloseView(self, true);
+    LogWithContest(Stat::CHALLENGE_COMPLETE);
+    ServiceManager::Instance()->ContestService->ReleaseCurrentContest();
+}
+
+// A newcomer's hub shows other contests once she was dressed.
+void DressupViewModel::RefreshContestHub() {
+    auto hub = UIViewController::Instance()->GetView<ContestView>();
+    if (!hub) return;
+    auto contests = hub->ViewModel();
+    contests->OnPropertyChanged(MEMBER(*contests, ReloadTreeListHandler));
+}

@@ -1,0 +1,166 @@
+// The whole dress-up screen with its view, her stage and the contest's server: each way in, and the way out with a
+// photo.
+
+#include "character/CharacterManager.h"
+#include "data/Category.h"
+#include "screens/contest/AskForSubmitPopupView.h"
+#include "screens/contest/CareerDetailPanelView.h"
+#include "screens/contest/ContestScreen.h"
+#include "screens/dressup/DressupView.h"
+#include "screens/dressup/UserEquipmentView.h"
+#include "services/AppDataService.h"
+#include "services/CareerService.h"
+#include "services/ContestService.h"
+#include "services/StatisticsService.h"
+#include "ui/view/UIViewController.h"
+
+using namespace Kovrel::KVS;
+using DB::Category;
+using Stat = StatisticsService::FirstStat;
+
+namespace {
+
+struct DressupScreen : ContestScreen {
+    DressupScreen() { Player()->LogFirstStat("Popup_Tutorial"); }
+
+    template <class View>
+    static auto OpenOne() {
+        return UIViewController::Instance()->GetView<View>();
+    }
+    static std::shared_ptr<DressupViewModel> Enter(std::function<void(DressupViewModel&)> mode) {
+        Open<DressupView>(std::move(mode));
+        auto dressup = OpenOne<DressupView>()->ViewModel();
+        Frames(8);
+        return dressup;
+    }
+    static std::shared_ptr<DB::Product> One(int category) {
+        return Ask::Catalogue()->GetProdcutByCategoryId(category).front();
+    }
+    // Taps a product's cell, as far as the model is concerned.
+    static void Wear(DressupViewModel& dressup, const std::shared_ptr<DB::Product>& product) {
+        bool worn = false;
+        CharacterManager::Instance->WearProduct(product, [&] { worn = true; });
+        ASSERT_TRUE(Until([&] { return worn; }));
+        DressupElementViewModel cell;
+        dressup.OnWearingButtonClicked(cell);
+    }
+};
+
+}  // namespace
+
+TEST_F(DressupScreen, AContestIsEnteredLeftAndSentIn) {
+    auto& statistics = *ServiceManager::Instance()->StatisticsService;
+    auto& contests = *ServiceManager::Instance()->ContestService;
+    auto dress = One(Category::DressesId);
+    Player()->AddToOwnedItem({dress->ProductId});
+    auto dressup = Enter([&](auto& model) { model.InitContest(contest); });
+    EXPECT_TRUE(Player()->GetContestEntityInfo(200));
+    EXPECT_TRUE(contests.HasCurrentContest());
+    // The server doesn't answer: nothing is known to be met.
+    ASSERT_TRUE(Until([&] { return Calls("actionGetContestRequirements") > 0; }));
+    Frames(20);
+    EXPECT_FALSE(dressup->IsAllRequirementMet);
+    EXPECT_FALSE(Player()->ContainFirstStat(Stat::CHALLENGE_COMPLETE_ALL_REQUIREMENT));
+
+    Say("actionGetContestRequirements",
+        R"([{"ContestRequirementId": 1, "ContestId": 200, "CatSubId": 1, "Quantity": 1},
+            {"ContestRequirementId": 2, "ContestId": 200, "CatSubId": 5, "Quantity": 1}])");
+    Wear(*dressup, dress);
+    ASSERT_TRUE(Until([&] { return dressup->RequirementMet == 1; }));
+    EXPECT_EQ(dressup->TotalRequirements, 2);
+    UIViewController::Instance()->CloseView(dressup, true);
+    Frames(40);
+    ASSERT_FALSE(OpenOne<DressupView>());
+
+    // She comes back as she left, and that isn't a new start.
+    statistics.EventName = "";
+    dressup = Enter([&](auto& model) { model.InitContest(contest); });
+    EXPECT_NE(statistics.EventName, "startChallenge");
+    ASSERT_TRUE(Until([&] { return dressup->RequirementMet == 1; }));
+    EXPECT_TRUE(CharacterManager::Instance->IsEquipped(dress));
+    dressup->GotoContestSnapShot();
+    EXPECT_FALSE(dressup->IsExpanded);
+    dressup->OnBackBtnClicked();
+    EXPECT_TRUE(dressup->IsExpanded && !dressup->ShowSnapShotBtn && !dressup->OnBackBtnClicked);
+
+    dressup->GotoContestSnapShot();
+    dressup->OnSnapShotBtnClicked();
+    ASSERT_TRUE(Until([] { return bool(OpenOne<AskForSubmitPopupView>()); }));
+    auto popup = OpenOne<AskForSubmitPopupView>()->ViewModel();
+    ASSERT_TRUE(popup->Tex);
+    EXPECT_NEAR(float(popup->Tex->Width()) / float(popup->Tex->Height()), 9 / 16.f, 0.01f);
+    popup->DoneSubmit();
+    Frames(40);
+    EXPECT_FALSE(OpenOne<DressupView>());
+    EXPECT_TRUE(Player()->ContainFirstStat(Stat::CHALLENGE_COMPLETE));
+    EXPECT_FALSE(contests.HasCurrentContest());
+}
+
+TEST_F(DressupScreen, TheGuidedCareerCanBeWalkedToItsEnd) {
+    Player()->LogFirstStat(Stat::TUTORIAL_DONE);
+    Player()->UserData->CompletedCareer = 1;
+    auto career = Ask::Careers()->GetCareer(2);
+    auto dressup = Enter([&](auto& model) { model.InitCareer(career); });
+    DressupViewModel& d = *dressup;
+    auto pickRow = [&](size_t row) {
+        ASSERT_TRUE(d.ClickReviewBubble);
+        d.OnReviewBtnClicked();
+        ASSERT_TRUE(Until([] { return bool(OpenOne<CareerDetailPanelView>()); }));
+        Frames(5);
+        OpenOne<CareerDetailPanelView>()->ViewModel()->CareerRequirementList.at(row)->OnTapped();
+        ASSERT_TRUE(Until([] { return !OpenOne<CareerDetailPanelView>(); }));
+    };
+    pickRow(0);
+    ASSERT_TRUE(d.HighlightDressupList);
+    ASSERT_FALSE(d.ProductVMList.empty());
+    auto floral = d.ProductVMList.front()->Product();
+    Wear(d, floral);
+    ASSERT_TRUE(Until([&] { return d.RequirementMet >= 1; }));
+    pickRow(1);
+    ASSERT_FALSE(d.ProductVMList.empty());
+    Wear(d, d.ProductVMList.front()->Product());
+    ASSERT_TRUE(Until([&] { return d.ShowEquippedItemBubble; }));
+    d.UserEquipmentClicked();
+    ASSERT_TRUE(d.UserEquipmentViewModel && d.ShowTakeOffItemBubble);
+    Frames(5);
+    auto cell = d.UserEquipmentViewModel->ProductVMList.front();
+    cell->OnWearButtonClicked();
+    ASSERT_TRUE(Until([&] { return d.ShowUndoBubble; }));
+    d.UndoBtnClicked();
+    EXPECT_TRUE(CharacterManager::Instance->IsEquipped(cell->Product()));
+    ASSERT_TRUE(d.HighlightEquippedBackButton);
+    d.OnZoomFinished(false);  // not yet its turn, but done is done
+    dynamic_cast<UserEquipmentView&>(*d.UserEquipmentViewModel->View).BackBtn->Click();
+    ASSERT_TRUE(Until([&] { return !d.UserEquipmentViewModel; }));
+    ASSERT_TRUE(d.ShowZoomBubble);
+    auto view = OpenOne<DressupView>();
+    for (int tap = 0; tap < 2; ++tap) {
+        view->ZoomBtn->Click();
+        Frames(20);
+    }
+    ASSERT_TRUE(d.ShowRotationTutorial);
+    d.OnDragX(80);
+    ASSERT_TRUE(d.ClickReviewBubble);
+    d.OnReviewBtnClicked();
+    EXPECT_FALSE(d.ClickReviewBubble);
+    EXPECT_TRUE(Player()->ContainFirstStat(Stat::Continue_Other_Requirement));
+}
+
+TEST_F(DressupScreen, ThePictureOfTheProfileShowsWhatThePlayerOwns) {
+    auto dressup = Enter([](auto& model) { model.InitProfileSnapShot(); });
+    EXPECT_EQ(OpenOne<DressupView>()->ZoomLevel(), 1);
+    EXPECT_FALSE(dressup->ShowReviewBtn);
+    auto dress = One(Category::DressesId);
+    Wear(*dressup, dress);
+    dressup->OnProfileSnapShotReadyBtnClicked();
+    EXPECT_TRUE(dressup->UserEquipmentViewModel && !dressup->ShowProfileSnapShotBtn);
+    Frames(5);
+    dressup->UserEquipmentClicked();
+    EXPECT_FALSE(dressup->UserEquipmentViewModel);
+    Player()->AddToOwnedItem({dress->ProductId});
+    dressup->OnProfileSnapShotReadyBtnClicked();
+    EXPECT_TRUE(dressup->ShowProfileSnapShotBtn);
+    EXPECT_EQ(OpenOne<DressupView>()->ZoomLevel(), 2);
+    dressup->OnBackBtnClicked();
+    EXPECT_EQ(OpenOne<DressupView>()->ZoomLevel(), 1);
+}
