@@ -3,6 +3,7 @@
 #include "data/LocalizationService.h"
 #include "engine/base/Errors.h"
 #include "engine/base/Text.h"
+#include "ui/widget/MainUIAtlas.h"
 
 CurrencyType CurrencyTool::GetCurrencyType(std::string_view name) {
     auto has = [name](std::string_view word) { return engine::ContainsIgnoreCase(name, word); };
@@ -16,13 +17,13 @@ CurrencyType CurrencyTool::GetCurrencyType(std::string_view name) {
 std::string CurrencyTool::GetCurrencyIcon(CurrencyType type) {
     switch (type) {
         case CurrencyType::CURRENCY_COIN:
-            return "coins";
+            return MainUIAtlas::Coins;
         case CurrencyType::CURRENCY_GEM:
-            return "gems";
+            return MainUIAtlas::Gems;
         case CurrencyType::CURRENCY_TICKET:
-            return "tickets";
+            return MainUIAtlas::Tickets;
         case CurrencyType::CURRENCY_KEY:
-            return "btn_cross";
+            return MainUIAtlas::BtnCross;
         default:
             return "";
     }

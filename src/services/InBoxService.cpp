@@ -14,6 +14,7 @@
 #include "services/PolljoyService.h"
 #include "services/ServiceManager.h"
 #include "services/UserDataService.h"
+#include "ui/widget/MainUIAtlas.h"
 
 using namespace engine;
 using namespace Kovrel::KVS::Ask;
@@ -28,8 +29,8 @@ std::string InBoxService::GetId() {
 }
 std::string InBoxService::GetInBoxIcon(InBoxObjectType type) {
     using enum InBoxObjectType;
-    return type == GIVE_AWAY || type == CHALLENGE_RESULT || type == NEWSLETTER ? "challenges"
-           : type == DAILY_REWARD                                              ? "coins"
+    return type == GIVE_AWAY || type == CHALLENGE_RESULT || type == NEWSLETTER ? MainUIAtlas::Challenges
+           : type == DAILY_REWARD                                              ? MainUIAtlas::Coins
                                                                                : "";
 }
 

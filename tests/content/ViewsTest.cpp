@@ -65,6 +65,7 @@ TEST_F(Views, TheirDescriptionsTellTheirKind) {
 }
 
 TEST_F(Views, EverySampleOpensWithoutAComplaint) {
+    Graphics::Resize(108, 192);  // nobody looks at them here
     for (auto& [name, open] : ViewSamples()) {
         open();
         for (int frame = 0; frame < 10; ++frame) Loop::Step(0.1);
