@@ -5,6 +5,7 @@
 #include "data/Product.h"
 #include "data/UserData.h"
 #include "engine/gpu/Graphics.h"
+#include "engine/run/Tween.h"
 #include "screens/store/BuyProductCompletePopupView.h"
 #include "screens/store/DealDetailPopupView.h"
 #include "screens/store/DealInfoPopupView.h"
@@ -20,6 +21,7 @@
 #include "services/TimeManager.h"
 #include "services/UserDataService.h"
 #include "support/GameScene.h"
+#include "view-shot/Samples.h"
 
 using namespace engine;
 using enum CurrencyType;
@@ -183,4 +185,27 @@ TEST_F(Store, ADealIsBoughtWithAllItsPieces) {
     ::Open<DealInfoPopupView>([](DealInfoPopupViewModel& none) { none.Init({}, 0); });
     Frames(20);
     EXPECT_FALSE(Find<DealInfoPopupView>());
+}
+
+// A player opens the shop a hundred times a week.
+TEST_F(Store, ClosedScreensLeaveNothingBehind) {
+    auto state = [] {
+        return std::tuple(TimeManager::Instance->OnGameTimeTick.Count(), Tweens::Count(),
+                          UIViewController::Instance()->GetViewList<BaseView>().size());
+    };
+    for (auto& [name, open] : ViewSamples()) {
+        if (!name.starts_with("Deal") && !name.starts_with("IAP") && !name.starts_with("ProductStore")) continue;
+        decltype(state()) after[3];
+        for (auto& one : after) {
+            open();
+            Frames(10);
+            for (auto& view : UIViewController::Instance()->GetViewList<BaseView>()) {
+                if (view) UIViewController::Instance()->CloseView(view->ViewModel(), true);
+            }
+            Frames(40);
+            one = state();
+        }
+        EXPECT_EQ(after[1], after[0]) << name;
+        EXPECT_EQ(after[2], after[0]) << name;
+    }
 }
