@@ -202,7 +202,7 @@ void ProductPreviewView::PlaceStage() {
     if (!stage || !stage->Camera) return;
     float height = RectTransform().GetCanvas()->Size().y, top = UIViewController::Instance()->TopOffset();
     stage->Camera->depth = StageDepth;
-    stage->Camera->rect = {StageShift(), (height - Positioner->Height() - top) / height, 1, 1 - top / height};
+    stage->Camera->rect = {StageShift(), (height - RectTransform().Height() - top) / height, 1, 1 - top / height};
 }
 void ProductPreviewView::TogglePanel() {
     bool isOpen = Positioner->Pivot().x > 0;
