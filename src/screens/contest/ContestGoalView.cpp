@@ -5,6 +5,7 @@
 #include "data/Product.h"
 #include "engine/base/Text.h"
 #include "engine/run/Tween.h"
+#include "screens/contest/ContestView.h"
 #include "screens/contest/OtherScreens.h"
 #include "screens/shell/RewardPopupView.h"
 #include "services/AppDataService.h"
@@ -87,7 +88,8 @@ Tween ContestGoalView::GrowTo(float height) {
 // Below the deal of the day, where there is one.
 void ContestGoalView::TakePlace() {
     if (!IsDealShown()) return GetTransform().SetAsFirstSibling();
-    GetTransform().SetSiblingIndex(1);
+    auto hub = UIViewController::Instance()->GetView<ContestView>();
+    GetTransform().SetSiblingIndex(hub ? hub->SeparateLine->GetTransform().SiblingIndex() : 1);
 }
 
 void ContestGoalView::UpdateUI() {
@@ -113,5 +115,6 @@ void ContestGoalView::OnClicked() {
     GrowTo(0).OnComplete([model] {
         auto controller = UIViewController::Instance();
         controller->CloseView(model, true);
+        if (auto hub = controller->GetView<ContestView>()) hub->CheckNewContestGoal();
     });
 }

@@ -42,7 +42,6 @@ void VoteSelectionViewModel::Init(std::shared_ptr<Kovrel::KVS::DB::Contest> cont
 
 void VoteSelectionViewModel::Close() {
     closed_ = true;
-    if (IsLoading()) CloseLoadingIcon();
     if (GameManager::Instance) {
         GameManager::Instance->RemoveOnGameTick({this, &VoteSelectionViewModel::CheckLoadImageTimeout});
     }
