@@ -65,10 +65,12 @@ vec3 WorldDirection(vec3 d) {
     return normalize(vec3(dot(BoneRow(0).xyz, d), dot(BoneRow(1).xyz, d), dot(BoneRow(2).xyz, d)));
 }
 vec4 ClipPosition() { return ObjectToClip * vec4(WorldPosition(), 1.0); }
+float WorldScale() { return length(BoneRow(0).xyz); }
 #else
 vec3 WorldPosition() { return (ObjectToWorld * vec4(inPosition, 1.0)).xyz; }
 vec3 WorldDirection(vec3 d) { return normalize(mat3(ObjectToWorld) * d); }
 vec4 ClipPosition() { return ObjectToClip * vec4(inPosition, 1.0); }
+float WorldScale() { return length(ObjectToWorld[0].xyz); }
 #endif
 
 #else

@@ -21,6 +21,13 @@ void main() {
     tangent = vec4(WorldDirection(inTangent.xyz), inTangent.w);
 #endif
     gl_Position = ClipPosition();
+#if (defined(CUTOUT) || defined(HAIR)) && !defined(CASTER)
+    // What lies on the skin wins over it by a little: a pose doesn't press her through her clothes.
+    vec4 nearer = ViewMatrix * vec4(WorldPosition(), 1.0);
+    nearer.z -= 0.006 * WorldScale();
+    nearer = ProjectionMatrix * nearer;
+    gl_Position.z = nearer.z / nearer.w * gl_Position.w;
+#endif
 #ifdef CASTER
     gl_Position.z = max(gl_Position.z + _ShadowBias * gl_Position.w * 0.1, -gl_Position.w);
 #endif

@@ -134,6 +134,8 @@ void ScreenCapturer::HandOver(Take&& take, const Captured& onCaptured, const Cal
     }
 }
 
+static constexpr int PhotoSamples = 4;  // hair and straps show stairs without
+
 static void CheckSize(const Rect& size) {
     if (size.width < 1 || size.height < 1) throw ArgumentError("A photo needs a size.");
 }
@@ -171,7 +173,8 @@ ScreenCapturer::Photo ScreenCapturer::CaptureWithRenderTexture(const Rect& camer
             RenderTexture::ReleaseTemporary(target);
             camera.rect = rect;
         }
-    } borrowed{OwnCamera(), RenderTexture::GetTemporary(int(textureSize.width), int(textureSize.height), 24)};
+    } borrowed{OwnCamera(), RenderTexture::GetTemporary(int(textureSize.width), int(textureSize.height), 24,
+                                                        TargetFormat::Default, PhotoSamples)};
     if (!borrowed.target) throw InvalidOperationError("The device can't make a photo of this size.");
 
     borrowed.camera.rect = cameraArea;

@@ -13,6 +13,7 @@
 #include "engine/base/Text.h"
 #include "engine/file/Files.h"
 #include "engine/gpu/Graphics.h"
+#include "engine/gpu/PictureFiles.h"
 #include "engine/gpu/Texture.h"
 #include "engine/run/Loop.h"
 #include "engine/scene/Template.h"
@@ -60,7 +61,8 @@ int main(int count, char** words) {
         for (int frame = 0; frame < after * 30; ++frame) Loop::Step(1 / 30.0);
         Texture2D picture(size.x, size.y);
         picture.ReadPixels({0, 0, float(size.x), float(size.y)});
-        Files::Write(names[1], picture.EncodeToPng());
+        // A window shows no transparency either.
+        Files::Write(names[1], WritePng(size.x, size.y, picture.GetPixels32(), false));
         CloseRoom();
         Graphics::Shutdown();
         std::filesystem::remove_all(folder);

@@ -22,9 +22,6 @@ static void ShowStage(const std::string& wall, int zoom, int pan, float panel) {
 
 void AddStageSamples(ViewSampleMap& samples) {
     samples["DressupBackgroundView"] = [] { ShowStage("", 0, 0, 0); };
-    samples["DressupBackgroundView.panel"] = [] { ShowStage("", 0, 0, 516 / 1080.f); };
     samples["DressupBackgroundView.contest"] = [] { ShowStage("Images/2x/Career/fashion/1.etc2.pvr", 0, 0, 0); };
-    samples["DressupBackgroundView.near"] = [] { ShowStage("", 1, 0, 516 / 1080.f); };
-    samples["DressupBackgroundView.feet"] = [] { ShowStage("Images/2x/Career/fashion/1.etc2.pvr", 1, 2, 0); };
     samples["DressupBackgroundView.face"] = [] { ShowStage("", 2, 0, 0); };
 }
