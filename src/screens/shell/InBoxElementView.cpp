@@ -79,6 +79,7 @@ void InBoxElementView::ApplyBindings() {
     const InBoxObject& letter = *row->InBoxObject;
     CoreExtensions::ImageExtensions::SetSprite(*Icon, *AtlasManager::Instance->MainUIAtlas, letter.TitleSprite);
     Title->SetText(letter.Title);
+    Title->SetWrap(letter.ShortDescription.empty());  // then there is room
     auto& game = *GameManager::Instance;
     Description->SetText(letter.ShortDescription + (game.DebugMode && game.ShowDebugUI ? "\n" + letter.Id : ""));
     RegisterBind(Bind(this, MEMBER(*this, Btn), [this] { ViewModel()->OnBtnClicked(); }), false);
