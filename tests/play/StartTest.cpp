@@ -1,62 +1,20 @@
 // The first stretch of the game, played against its servers, on good days and on bad ones.
 
-#include "game/GameManager.h"
-#include "core/ProjectPath.h"
-#include "core/Settings.h"
 #include "core/UserPreferenceService.h"
-#include "data/SQLite.h"
-#include "engine/base/Text.h"
-#include "engine/file/Files.h"
-#include "engine/gpu/Graphics.h"
-#include "engine/play/ScriptPlayer.h"
-#include "engine/run/Loop.h"
-#include "engine/scene/Scene.h"
-#include "engine/ui/Text.h"
-#include "local-server/LocalServer.h"
-#include "game/Game.h"
 #include "data/LocalizationService.h"
+#include "data/SQLite.h"
+#include "engine/ui/Text.h"
+#include "game/GameManager.h"
+#include "play/PlayedGame.h"
 #include "screens/shell/HUDView.h"
 #include "screens/shell/StartViewModel.h"
-#include "services/ServiceManager.h"
 #include "support/FullDisk.h"
-#include "support/Testing.h"
-#include "ui/view/UIViewController.h"
 
 using namespace engine;
-using localserver::LocalServer;
 
 namespace {
 
-struct StartTest : testing::Test {
-    StartTest() {
-        if (!Graphics::Ready()) Graphics::Init({});
-        Graphics::Resize(108, 192);
-        StartServer();
-    }
-    ~StartTest() override { End(); }
-
-    void StartServer() {
-        auto assets = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "assets";
-        server = std::make_unique<LocalServer>(localserver::LocalServerOptions{
-            port, folder.File("server"), {folder.File("changed"), assets.string()}, "kovrel", "314159"});
-        port = server->Port();
-    }
-    void Begin() {
-        SetUpGame();
-        std::string settings = Files::ReadText(ProjectFile("content/settings.json"));
-        Files::Write(folder.File("settings.json"), Replace(settings, ":3737", ":" + std::to_string(port)));
-        Settings::Open(folder.File("settings.json"));
-        ProjectPath::SetFolders(folder.File("player"));
-        Scene::LoadFile("scene.xml");
-    }
-    void End() {
-        Scene::Quit();
-        Loop::Reset();
-        UIViewController::Instance()->Clear();
-        ServiceManager::Clear();
-        ProjectPath::SetFolders("");
-    }
-    void Play(const std::string& steps) { ScriptPlayer(steps, "steps").Run(); }
+struct StartTest : PlayedGame {
     // Gives a text of the game in the player's language.
     std::string Start() {
         Begin();
@@ -66,10 +24,6 @@ struct StartTest : testing::Test {
         return greeting;
     }
     bool Has(const std::string& file) { return Files::Exists(folder.File("player/Files/" + file)); }
-
-    TestFolder folder;
-    int port = 0;
-    std::unique_ptr<LocalServer> server;
 };
 
 }  // namespace
@@ -189,7 +143,8 @@ TEST_F(StartTest, FetchesAnewWhatIsDamaged) {
     };
     for (auto& one : cases) {
         SCOPED_TRACE(one.file + ", " + std::to_string(one.from));
-        std::string file = folder.File((one.file == "userPref.db" ? "player/" : "player/Files/") + one.file), whole = Files::ReadText(file);
+        std::string file = folder.File((one.file == "userPref.db" ? "player/" : "player/Files/") + one.file),
+                    whole = Files::ReadText(file);
         Files::Write(file, std::string(whole).replace(one.from, one.count, one.count, 'x').substr(0, one.size));
         EXPECT_EQ(Start(), "Style any look you like");
         EXPECT_TRUE(one.file == "userPref.db" || Files::ReadText(file) == whole);

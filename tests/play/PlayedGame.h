@@ -1,0 +1,53 @@
+// The whole game against servers of its own, played by steps as a player would.
+#pragma once
+
+#include "core/ProjectPath.h"
+#include "core/Settings.h"
+#include "engine/base/Text.h"
+#include "engine/file/Files.h"
+#include "engine/gpu/Graphics.h"
+#include "engine/play/ScriptPlayer.h"
+#include "engine/run/Loop.h"
+#include "engine/scene/Scene.h"
+#include "game/Game.h"
+#include "local-server/LocalServer.h"
+#include "services/ServiceManager.h"
+#include "support/Testing.h"
+#include "ui/view/UIViewController.h"
+
+struct PlayedGame : testing::Test {
+    PlayedGame() {
+        if (!engine::Graphics::Ready()) engine::Graphics::Init({});
+        engine::Graphics::Resize(108, 192);
+        StartServer();
+    }
+    ~PlayedGame() override { End(); }
+
+    void StartServer() {
+        auto assets = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "assets";
+        server = std::make_unique<localserver::LocalServer>(localserver::LocalServerOptions{
+            port, folder.File("server"), {folder.File("changed"), assets.string()}, "kovrel", "314159"});
+        port = server->Port();
+    }
+    void Begin() {
+        SetUpGame();
+        std::string settings = engine::Files::ReadText(ProjectFile("content/settings.json"));
+        engine::Files::Write(folder.File("settings.json"),
+                             engine::Replace(settings, ":3737", ":" + std::to_string(port)));
+        Settings::Open(folder.File("settings.json"));
+        ProjectPath::SetFolders(folder.File("player"));
+        engine::Scene::LoadFile("scene.xml");
+    }
+    void End() {
+        engine::Scene::Quit();
+        engine::Loop::Reset();
+        UIViewController::Instance()->Clear();
+        ServiceManager::Clear();
+        ProjectPath::SetFolders("");
+    }
+    void Play(const std::string& steps) { engine::ScriptPlayer(steps, "steps").Run(); }
+
+    TestFolder folder;
+    int port = 0;
+    std::unique_ptr<localserver::LocalServer> server;
+};
