@@ -1,4 +1,5 @@
 // The frame of the game and the player's own pages.
+#include "game/GameManager.h"
 #include "screens/shell/AskForSubmitProfileIconView.h"
 #include "screens/shell/ExampleView.h"
 #include "screens/shell/HUDView.h"
@@ -58,6 +59,12 @@ void AddFrameSamples(ViewSampleMap& samples) {
     samples["HUDView.firstDay"] = [] {
         Player(0).Session = 1;
         Open<HUDView>();
+    };
+    samples["HUDView.learning"] = [] {
+        Player(18);
+        Open<HUDView>([](HUDViewModel&) {
+            GameManager::Instance->DelayFrame(3, [] { ServiceManager::Instance()->LevelService->AddXP(15); });
+        });
     };
     samples["HUDView.rich"] = [] {
         auto& player = Player(18);

@@ -387,6 +387,7 @@ void DressupView::ShowStory() {
 static MaskParam DarkAround(const BubbleText& bubble, Action<> onTap) {
     MaskParam mask;
     mask.withMask = true;
+    mask.words = &bubble.Owner();
     mask.isUILayerOverlay = UIViewController::Instance()->IsUIOverlayLayer(TypeOf<DressupView>());
     mask.highlightCallback = std::move(onTap);
     mask.bgCallback = [bubble = Ref(&bubble)] {

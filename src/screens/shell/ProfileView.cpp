@@ -248,7 +248,6 @@ void ProfileView::ShowHint(bool on, BubbleText& bubble, const Ref<engine::RectTr
     bubble.SetText(text);
     MaskParam mask;
     mask.withMask = true;
-    mask.words = &bubble.Owner();
     mask.isUILayerOverlay = UIViewController::Instance()->IsUIOverlayLayer(TypeOf<ProfileView>());
     mask.highlightCallback = {this, onTapped};
     mask.bgCallback = [bubble = Ref(&bubble)] {

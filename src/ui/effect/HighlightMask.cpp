@@ -13,12 +13,14 @@ void HighlightMask::SetButtonCallback(Action<> maskCb, Action<> BgCb) {
     BackgroundButtonCallback = std::move(BgCb);
 }
 void HighlightMask::BringForward(SceneObject& words) {
+    if (copy_) Destroy(copy_.Get());
     words_ = &words;
     copy_ = &Instantiate(words, &GetTransform());
 }
 // The target may still be on its way in with its screen, or be moved by a list that grows.
 void HighlightMask::OnLateUpdate() {
     if (copy_ && words_) {
+        copy_->SetActive(words_->Active());
         copy_->GetTransform().SetPosition(words_->GetTransform().Position());
         copy_->GetTransform().SetLocalScale(words_->GetTransform().LocalScale());
     }

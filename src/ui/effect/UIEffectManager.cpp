@@ -4,6 +4,7 @@
 #include "game/GameManager.h"
 #include "ui/view/BaseView.h"
 #include "ui/view/UIViewController.h"
+#include "ui/widget/BubbleText.h"
 
 using namespace engine;
 
@@ -106,7 +107,6 @@ void UIEffectManager::Highlight(Target target, bool setAsFirstSibling, std::opti
             highlightMask_->SetButtonCallback(maskParam->highlightCallback, maskParam->bgCallback);
         }
         highlightMask_->Target = target;
-        if (maskParam->words) highlightMask_->BringForward(*maskParam->words);
     }
     GameManager::Instance->DelayFrame(2, [self = Ref(this), frame, target, maskParam] {
         if (self) self->PlaceHighlight(frame, target, maskParam);
@@ -123,6 +123,9 @@ void UIEffectManager::PlaceHighlight(const Target& frame, const Target& target,
     frame->SetPivot(Vec2(0.5f));
     if (!maskParam || !maskParam->withMask || !highlightMask_ || highlightMask_->Target != target) return;
     highlightMask_->Owner().SetActive(true);
+    auto* bubble = target->Owner().GetComponentInChildren<BubbleText>();
+    Ref<SceneObject> words = maskParam->words || !bubble ? maskParam->words : Ref(&bubble->Owner());
+    if (words && words->Active()) highlightMask_->BringForward(*words);
     highlightMask_->OnLateUpdate();
 }
 

@@ -19,7 +19,7 @@ struct MaskParam {
     engine::Action<> highlightCallback;        // a tap on the target, through the hole
     engine::Action<> bgCallback;               // a tap beside it
     bool forDrag = false;                      // the target is dragged: it alone reacts
-    engine::Ref<engine::SceneObject> words{};  // the bubble that belongs to it, which stays bright
+    engine::Ref<engine::SceneObject> words{};  // its bubble, which stays bright; unless set, one below the target
 };
 
 class UIEffectManager : public engine::Component {
