@@ -117,7 +117,10 @@ void DressupElementView::OnProgressChanged() {
 void DressupElementView::OnBubbleChanged(bool show) {
     BubbleText->Owner().SetActive(show);
     auto& effects = *UIEffectManager::Instance;
-    if (!show) return effects.DisableHighlight(&RectTransform());
+    if (!show) {
+        if (effects.IsHightlightTarget(*this)) effects.DisableHighlight(&RectTransform());
+        return;
+    }
     BubbleText->SetText(GlobalNamingText().TakeOffItemBubble());
     MaskParam mask;
     mask.withMask = true;

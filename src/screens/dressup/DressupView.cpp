@@ -39,8 +39,10 @@ static void TurnOn(Toggle& toggle) {
 static void ShowHighlight(const auto& control) {
     UIEffectManager::Instance->Highlight(&RectOf(*control), false);
 }
+// Others stay as they are while this one has none.
 static void HideHighlight(const auto& control) {
-    UIEffectManager::Instance->DisableHighlight(&RectOf(*control));
+    auto& effects = *UIEffectManager::Instance;
+    if (effects.IsHightlightTarget(*control)) effects.DisableHighlight(&RectOf(*control));
 }
 
 void DressupView::FinishInit() {
@@ -410,7 +412,7 @@ void DressupView::Guide(BubbleText& bubble, const Button& control, bool show, bo
 void DressupView::GuideRotation(bool show) {
     RotationTutorialBubble->SetActive(show, true);
     RotationTutorialBubble->SetText(GlobalNamingText().RotationBubble());
-    if (!show) return UIEffectManager::Instance->DisableHighlight(RotationTutorialImage);
+    if (!show) return HideHighlight(RotationTutorialImage);
     MaskParam mask = DarkAround(*RotationTutorialBubble, nullptr);
     mask.forDrag = true;
     UIEffectManager::Instance->Highlight(RotationTutorialImage, false, mask);
