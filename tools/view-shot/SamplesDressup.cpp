@@ -1,57 +1,97 @@
+// The dress-up screen and its side panels, as a player sees them who has been here before.
+
 #include "character/CharacterManager.h"
 #include "data/Category.h"
 #include "data/Product.h"
+#include "game/GameManager.h"
 #include "screens/dressup/DressupView.h"
 #include "screens/dressup/FilterView.h"
 #include "screens/dressup/UserEquipmentView.h"
 #include "services/AppDataService.h"
+#include "services/CareerService.h"
 #include "services/ServiceManager.h"
+#include "services/UserDataService.h"
 #include "ui/view/UIViewController.h"
 #include "view-shot/Samples.h"
 
-static DressupViewModel& OpenDressup() {
-    Open<DressupBackgroundView>();
-    CharacterManager::Instance->ShowCharacter(true);
-    Open<DressupView>([](DressupViewModel& dressup) {
-        auto& catalogue = *ServiceManager::Instance()->AppDataService;
-        auto group = std::make_shared<BasicHeaderViewModel>();
-        group->Title = "Category";
-        for (auto& c : catalogue.GetCategory(1)) {
-            auto icon = std::make_shared<BasicIconElementViewModel>();
-            icon->Id = c->CategoryId;
-            icon->ItemName = c->LocaleDisplayName();
-            icon->IconName = c->CategoryImagePath();
-            group->Items.push_back(icon);
-        }
-        static auto keep = group;
-        keep = group;
-        dressup.CategoryHeaderVMList = {group};
-        for (auto& p : catalogue.GetProducts(0, 40, {{FilterTag::Category, 1}})) {
-            auto cell = std::make_shared<DressupElementViewModel>();
-            cell->SetProduct(p);
-            dressup.ProductVMList.push_back(cell);
-        }
-        dressup.ProductTitle = "Dresses";
-        dressup.Init();
+using Kovrel::KVS::DB::Category;
+
+static std::shared_ptr<Kovrel::KVS::DB::Product> DressupSample(int category) {
+    return ServiceManager::Instance()->AppDataService->GetProdcutByCategoryId(category).front();
+}
+
+// `then` comes once the screen has begun.
+static void OpenDressup(const std::function<void(DressupViewModel&)>& enter,
+                        std::function<void(DressupViewModel&)> then = nullptr) {
+    auto& player = *ServiceManager::Instance()->UserDataService;
+    player.UserData->JoinedFashionChallengeCount = 6;
+    player.UserData->CompletedCareer = 5;
+    for (const char* done : {"Popup_Tutorial", "TUTORIAL_DONE", "TUTORIAL_MAKEUP_CLICKED", "TUTORIAL_POSE_CLICKED"})
+        player.LogFirstStat(done);
+    Open<DressupView>(enter);
+    auto model = UIViewController::Instance()->GetView<DressupView>()->ViewModel();
+    GameManager::Instance->DelayFrame(5, [model, then] {
+        if (then && model->View) then(*model);
     });
-    return *UIViewController::Instance()->GetView<DressupView>()->ViewModel();
+}
+static void StyleFreely(DressupViewModel& dressup) {
+    dressup.Init();
+}
+static void ShowCategory(DressupViewModel& dressup, int category) {
+    BasicIconElementViewModel icon;
+    icon.Id = category;
+    icon.ItemName = ServiceManager::Instance()->AppDataService->GetCategoryById(category)->LocaleDisplayName();
+    dressup.OnCategorySelected(icon);
 }
 
 void AddDressupSamples(ViewSampleMap& samples) {
-    samples["DressupView"] = [] { OpenDressup(); };
+    samples["DressupView"] = [] { OpenDressup(StyleFreely); };
     samples["DressupView.products"] = [] {
-        auto& dressup = OpenDressup();
-        GameManager::Instance->DelayFrame(
-            4, [&dressup] { dressup.SetSelectSubProductTab(SubProductTab::SubTabDressupObject); });
+        OpenDressup(
+            [](DressupViewModel& dressup) {
+                dressup.InitCareer(ServiceManager::Instance()->CareerService->GetCareer(5));
+            },
+            [](DressupViewModel& dressup) {
+                auto dress = DressupSample(Category::DressesId);
+                if (!dress->HasBookmark()) dress->ToggleBookmark();
+                CharacterManager::Instance->WearProduct(dress, [&dressup] { dressup.UpdateElement(); });
+                ShowCategory(dressup, Category::DressesId);
+            });
+    };
+    samples["DressupView.photo"] = [] {
+        OpenDressup(StyleFreely, [](DressupViewModel& dressup) { dressup.GotoContestSnapShot(); });
+    };
+    samples["DressupView.brands"] = [] {
+        OpenDressup(StyleFreely, [](DressupViewModel& dressup) {
+            dynamic_cast<DressupView&>(*dressup.View).BrandExpandToggle->SetIsOn(true);
+        });
+    };
+    samples["DressupView.guided"] = [] {
+        OpenDressup(StyleFreely, [](DressupViewModel& dressup) {
+            dressup.ZoomBubbleText = "Tap here to look at her closely";
+            dressup.SetShowZoomBubble(true);
+        });
     };
     samples["FilterView"] = [] {
-        auto& dressup = OpenDressup();
-        OpenInside<FilterView>(*dressup.View, [](FilterViewModel& panel) { panel.Init({}); });
+        OpenDressup(StyleFreely, [](DressupViewModel& dressup) {
+            ShowCategory(dressup, Category::DressesId);
+            dressup.OnFilterClicked();
+            auto& panel = *dressup.FilterViewModel;
+            panel.FilterTreeListDataHandler->ToggleItemExpand(3);
+            for (int color : {0, 2}) {
+                auto row = panel.FilterTreeListDataHandler->GetItemDataByIndex(3)->GetChild(color);
+                dynamic_cast<FilterElementViewModel&>(*row).OnSelectBtnClicked();
+            }
+        });
     };
     samples["UserEquipmentView"] = [] {
-        auto& dressup = OpenDressup();
-        auto opened = [&](UserEquipmentView&, UserEquipmentViewModel& panel) { panel.Init(&dressup, nullptr); };
-        UIViewController::Instance()->LoadView<UserEquipmentView, UserEquipmentViewModel>(
-            opened, dressup.View, dynamic_cast<DressupView&>(*dressup.View).RightPanelContainer);
+        OpenDressup(StyleFreely, [](DressupViewModel& dressup) {
+            CharacterManager::Instance->WearProduct(
+                {DressupSample(Category::DressesId), DressupSample(Category::ShoesId), DressupSample(Category::BagsId)},
+                [&dressup] {
+                    dressup.UpdateElement();
+                    dressup.UserEquipmentClicked();
+                });
+        });
     };
 }
