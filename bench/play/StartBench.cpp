@@ -1,6 +1,6 @@
-// How long a player waits on a second start, from the program's first moment to the full bar, and for what. The bar
-// itself takes two seconds: one to its middle, one after the last task. Besides those only the network and the disk
-// should count.
+// How long a player waits on a second start, from the program's first moment to the frame of the game, and for what.
+// The bar itself takes two seconds: one to its middle, one after the last task. Besides those only the network and the
+// disk should count.
 #include <benchmark/benchmark.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -19,6 +19,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/scene/Template.h"
 #include "game/Game.h"
+#include "screens/shell/HUDView.h"
 #include "screens/shell/StartView.h"
 #include "services/ServiceManager.h"
 #include "ui/view/UIViewController.h"
@@ -37,7 +38,7 @@ struct Start {
     benchmark::State& state;
     Clock::time_point begun = Clock::now();
     std::map<std::string, Clock::time_point> running{};
-    bool pictured = false, greeted = false;
+    bool pictured = false, opened = false;
 
     template <class F>
     void Step(const char* name, F&& step) {
@@ -48,6 +49,10 @@ struct Start {
 
     // Each task tells when it starts; whether it has ended is seen after each frame.
     void Watch() {
+        if (UIViewController::Instance()->GetView<HUDView>()) {
+            opened = true;
+            return Loop::Quit();
+        }
         auto view = UIViewController::Instance()->GetView<StartView>();
         if (!view || !view->Loader) return;
         if (running.empty()) {
@@ -69,9 +74,6 @@ struct Start {
             pictured = true;
             state.counters["until the picture"] = Milliseconds(begun);
         }
-        if (view->ViewModel()->Greeting.empty()) return;
-        greeted = true;
-        Loop::Quit();
     }
 
     void Play(const std::string& folder, const std::string& address) {
@@ -93,7 +95,7 @@ struct Start {
         Step("first frame", [] { Loop::Step(1.0 / 60); });
         Loop::Add(Phase::EndOfFrame, "watch", [this] { Watch(); });
         Loop::Run(60 * 30);
-        if (!greeted) state.SkipWithError("The game has not started.");
+        if (!opened) state.SkipWithError("The game has not started.");
     }
 };
 
