@@ -38,7 +38,7 @@ struct ContestActions : ServicesTest {
         });
         contests->ActionGetContest(7, [&](auto contest) {
             ++answers;
-            if (contest->ContestId) told += "one" + std::to_string(contest->ContestId);
+            if (contest->ContestId) told += "one" + std::to_string(contest->ContestId) + " ";
         });
         EXPECT_TRUE(RunUntil([&] { return answers == 7; })) << reply;
         for (int i = 0; i < 20; ++i) Loop::Step(0.01);
