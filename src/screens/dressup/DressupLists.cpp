@@ -165,9 +165,11 @@ void DressupViewModel::PlaceIcons(const std::string& headerId, const std::string
 }
 
 void DressupViewModel::OnCategorySelected(BasicIconElementViewModel& vm) {
+    Ask::WarnDevelopers("OnCategorySelected: " + std::to_string(vm.Id));
     OnCategoryTried(vm.Id);
     if (IsWornOnFace(vm.Id)) SetZoomLevel(2);
     ShowProducts({Criterion(FilterTag::Category, vm.Id, vm.ItemName)});
+    Ask::WarnDevelopers("OnCategorySelected finish ");
 }
 
 void DressupViewModel::OnBrandSelected(BasicIconElementViewModel& vm) {

@@ -88,7 +88,10 @@ void DressupViewModel::UserEquipmentClicked() {
     auto opened = [this](UserEquipmentView&, ::UserEquipmentViewModel& panel) {
         UserEquipmentViewModel = Shared(panel);
         panel.Init(this, {this, &DressupViewModel::OnUserEquipmentProductClicked});
-        panel.OnClosed += engine::WhileAlive(this, [this] { UserEquipmentViewModel = nullptr; });
+        // Its closing takes a moment, in which the player may open the next one.
+        panel.OnClosed += engine::WhileAlive(this, [this, closed = &panel] {
+            if (UserEquipmentViewModel.get() == closed) UserEquipmentViewModel = nullptr;
+        });
     };
     auto& view = dynamic_cast<DressupView&>(*View);
     UIViewController::Instance()->LoadView<UserEquipmentView, ::UserEquipmentViewModel>(opened, View,

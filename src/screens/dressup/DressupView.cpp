@@ -92,6 +92,7 @@ void DressupView::OnExpandBtn() {
     model->OnBackBtnClicked = nullptr;
     if (model->ShowSnapShotBtn) model->SetShowSnapShotBtn(false);
     if (model->ShowProfileSnapShotBtn) model->SetShowProfileSnapShotBtn(false);
+    model->UpdateElement();  // for the photo she has taken off what isn't paid
 }
 
 // --- Requirements and deals

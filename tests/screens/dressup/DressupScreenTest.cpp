@@ -157,6 +157,10 @@ TEST_F(DressupScreen, ThePictureOfTheProfileShowsWhatThePlayerOwns) {
     Frames(5);
     dressup->UserEquipmentClicked();
     EXPECT_FALSE(dressup->UserEquipmentViewModel);
+    dressup->UserEquipmentClicked();  // while the last one still slides out
+    Frames(40);
+    EXPECT_TRUE(dressup->UserEquipmentViewModel);
+    dressup->UserEquipmentClicked();
     Player()->AddToOwnedItem({dress->ProductId});
     dressup->OnProfileSnapShotReadyBtnClicked();
     EXPECT_TRUE(dressup->ShowProfileSnapShotBtn);
