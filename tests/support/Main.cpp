@@ -8,7 +8,12 @@ std::string ProjectFile(const std::string& path) {
 // What the sound, window and graphics libraries keep until the process ends is not ours to free.
 extern "C" const char* __lsan_default_suppressions();
 extern "C" const char* __lsan_default_suppressions() {
-    return "leak:libSDL2\nleak:libdbus\nleak:libasound\nleak:libpulse\n";
+    return "leak:libSDL2\nleak:libdbus\nleak:libasound\nleak:libpulse\nleak:swrast_dri\n";
+}
+// The driver that draws without a graphics chip has threads of its own.
+extern "C" const char* __tsan_default_suppressions();
+extern "C" const char* __tsan_default_suppressions() {
+    return "race:swrast_dri\n";
 }
 
 int main(int argc, char** argv) {

@@ -44,6 +44,11 @@ struct DressupScreen : ContestScreen {
         DressupElementViewModel cell;
         dressup.OnWearingButtonClicked(cell);
     }
+    // As the HUD does: the step takes its own way back away.
+    static void GoBack(DressupViewModel& dressup) {
+        auto back = dressup.OnBackBtnClicked;
+        back();
+    }
 };
 
 }  // namespace
@@ -80,7 +85,7 @@ TEST_F(DressupScreen, AContestIsEnteredLeftAndSentIn) {
     EXPECT_TRUE(CharacterManager::Instance->IsEquipped(dress));
     dressup->GotoContestSnapShot();
     EXPECT_FALSE(dressup->IsExpanded);
-    dressup->OnBackBtnClicked();
+    GoBack(*dressup);
     EXPECT_TRUE(dressup->IsExpanded && !dressup->ShowSnapShotBtn && !dressup->OnBackBtnClicked);
 
     dressup->GotoContestSnapShot();
@@ -165,6 +170,6 @@ TEST_F(DressupScreen, ThePictureOfTheProfileShowsWhatThePlayerOwns) {
     dressup->OnProfileSnapShotReadyBtnClicked();
     EXPECT_TRUE(dressup->ShowProfileSnapShotBtn);
     EXPECT_EQ(OpenOne<DressupView>()->ZoomLevel(), 2);
-    dressup->OnBackBtnClicked();
+    GoBack(*dressup);
     EXPECT_EQ(OpenOne<DressupView>()->ZoomLevel(), 1);
 }
