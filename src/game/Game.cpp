@@ -19,7 +19,6 @@
 #include "io/ResourcesManager.h"
 #include "io/ScreenCapturer.h"
 #include "render/PipelineSwitcher.h"
-#include "screens/contest/CareerScreens.h"
 #include "screens/contest/ContestScreens.h"
 #include "screens/dressup/DressupScreens.h"
 #include "screens/shell/DebugView.h"
@@ -50,7 +49,6 @@ static void RegisterGameTypes() {
     RegisterStoreScreens();
     RegisterDressupScreens();
     RegisterContestScreens();
-    RegisterCareerScreens();
 }
 
 static void ConnectScreens(GameScreens& screens) {

@@ -14,7 +14,7 @@ void FillBuyBox(const WornProducts::List& products, const BuyBoxControls& box) {
     box.Title->SetText(texts.BuyItemWhenSubmitTitle());
     box.Msg->SetText(Format(one ? texts.BuyItemWhenSubmitMsg() : texts.BuyMultiItemWhenSubmitMsg(), products.size()));
     box.BuyText->SetText(one ? texts.Buy() : texts.BuyAll());
-    box.NoText->SetText(texts.ViewItems());
+    if (box.NoText) box.NoText->SetText(texts.ViewItems());
     auto price = WornProducts::PriceOf(products);
     box.CoinContainer->SetActive(price.Coin > 0);
     box.GemContainer->SetActive(price.Gem > 0);

@@ -1,4 +1,4 @@
-// What the two review panels share: the box that offers to buy the rest of the look, and the way they slide.
+// What the panels beside the dress-up screen share: the box that offers to buy the rest of the look, and their slide.
 #pragma once
 
 #include "engine/run/Tween.h"
@@ -6,7 +6,7 @@
 #include "screens/contest/WornProducts.h"
 
 struct BuyBoxControls {
-    engine::Ref<engine::Text> Title, Msg, BuyText, NoText, CoinText, GemText;
+    engine::Ref<engine::Text> Title, Msg, BuyText, NoText, CoinText, GemText;  // NoText may be none
     engine::Ref<engine::SceneObject> CoinContainer, GemContainer;
 };
 // Does nothing when everything is the player's.

@@ -4,7 +4,7 @@
 #include "core/util/UIRectExtensions.h"
 #include "data/LocalizationService.h"
 #include "screens/contest/BuyBox.h"
-#include "screens/contest/WaysOut.h"
+#include "screens/contest/OtherScreens.h"
 #include "screens/dressup/DressupViewModel.h"
 #include "services/DealService.h"
 #include "services/ServiceManager.h"
@@ -34,10 +34,6 @@ void CareerDetailPanelViewModel::Init(std::shared_ptr<Kovrel::KVS::DB::Career> c
     OnPropertyChanged(MEMBER(*this, RefreshRequirements));
 }
 
-void CareerDetailPanelViewModel::ClosePanel() {
-    UIViewController::Instance()->CloseView(Shared(), true);
-}
-
 void CareerDetailPanelViewModel::OnRequirementSeleted(CareerRequirementElementViewModel& row) {
     if (!DressupViewModel) return;
     DressupViewModel->OnRequirementClicked(row);
@@ -45,33 +41,17 @@ void CareerDetailPanelViewModel::OnRequirementSeleted(CareerRequirementElementVi
 }
 
 void CareerDetailPanelViewModel::OnStyleLookClicked() {
-    ClosePanel();
+    UIViewController::Instance()->CloseView(*this);
 }
 
 void CareerDetailPanelViewModel::OnSubmitBtnClicked() {
     SoundManager::Instance()->Play(SoundTag::NormalButton);
-    ClosePanel();
-    if (DressupViewModel) DressupViewModel->GotoContestSnapShot();
+    LookReviewViewModel::OnSubmitBtnClicked();
 }
 
 void CareerDetailPanelViewModel::OnNoBtnClicked() {
     SoundManager::Instance()->Play(SoundTag::NormalButton);
-    if (DressupViewModel) DressupViewModel->UserEquipmentClicked();
-    AnimClose();
-}
-
-void CareerDetailPanelViewModel::OnBuyBtnClicked() {
-    auto self = Shared();
-    AnimClose();
-    if (NotOwnedItem.empty()) return;
-    if (auto product = WornProducts::DealProduct(NotOwnedItem)) return ShowDealUI(*product);
-    if (!WornProducts::Buy(NotOwnedItem)) return;
-    if (DressupViewModel) DressupViewModel->UpdateElement();
-    OnSubmitBtnClicked();
-}
-
-bool CareerDetailPanelViewModel::ContainsDealProduct() const {
-    return WornProducts::DealProduct(NotOwnedItem) != nullptr;
+    LookReviewViewModel::OnNoBtnClicked();
 }
 
 void CareerDetailPanelViewModel::ShowDealUI(const Product& product) {

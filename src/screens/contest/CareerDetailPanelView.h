@@ -2,46 +2,28 @@
 // snapshot. The dress-up screen opens it at its side.
 #pragma once
 
-#include "data/Product.h"
 #include "engine/ui/ListView.h"
 #include "screens/contest/CareerHintElementView.h"
 #include "screens/contest/CareerRequirementElementView.h"
-#include "screens/contest/DetailState.h"
+#include "screens/contest/LookReviewViewModel.h"
 #include "ui/animation/AnimationProfile.h"
 #include "ui/list/ListViewHandler.h"
 
-class DressupViewModel;
-
-class CareerDetailPanelViewModel : public BaseViewModel {
+class CareerDetailPanelViewModel : public LookReviewViewModel {
 public:
-    using Product = Kovrel::KVS::DB::Product;
-
     std::shared_ptr<Kovrel::KVS::DB::Career> Career;
-    ::DetailState DetailState = ::DetailState::PreDressup;
-    engine::Ref<::DressupViewModel> DressupViewModel;
-    bool ShowSubmitBtn = false;                   // set by the dress-up screen
-    Kovrel::KVS::DB::List<Product> NotOwnedItem;  // worn, but not the player's
+    bool ShowSubmitBtn = false;  // set by the dress-up screen
     PROPERTY(CareerRequirementList, std::vector<std::shared_ptr<CareerRequirementElementViewModel>>)
     std::vector<std::shared_ptr<CareerHintElementViewModel>> CareerHintList;
-    bool PlayClose = false, RefreshRequirements = false;  // announced
 
     void Init(std::shared_ptr<Kovrel::KVS::DB::Career> career, ::DetailState state,
               engine::Ref<::DressupViewModel> dressupViewModel);
     void Init(std::shared_ptr<Kovrel::KVS::DB::Career> career, ::DetailState state);
     void OnRequirementSeleted(CareerRequirementElementViewModel& row);
-    void AnimClose() { OnPropertyChanged(MEMBER(*this, PlayClose)); }
     void OnStyleLookClicked();
-    void OnSubmitBtnClicked();
-    void OnNoBtnClicked();  // shows what she wears
-    void OnBuyBtnClicked();
-    bool ContainsDealProduct() const;
-    void ShowDealUI(const Product& product);
-
-private:
-    std::shared_ptr<CareerDetailPanelViewModel> Shared() {
-        return std::static_pointer_cast<CareerDetailPanelViewModel>(shared_from_this());
-    }
-    void ClosePanel();
+    void OnSubmitBtnClicked() override;
+    void OnNoBtnClicked() override;
+    void ShowDealUI(const Product& product) override;  // while the deal runs
 };
 
 class CareerDetailPanelView : public UIView<CareerDetailPanelViewModel> {

@@ -6,8 +6,7 @@
 #include "game/GameManager.h"
 #include "screens/contest/BuyBox.h"
 #include "screens/contest/DealThemeLink.h"
-#include "screens/contest/WaysOut.h"
-#include "screens/contest/WornProducts.h"
+#include "screens/contest/OtherScreens.h"
 #include "screens/dressup/DressupViewModel.h"
 #include "services/ContestService.h"
 #include "services/ServiceManager.h"
@@ -48,38 +47,13 @@ bool ContestDetailPanelViewModel::IsLookComplete() const {
 
 void ContestDetailPanelViewModel::OnSubmitBtnClicked() {
     GameManager::Instance->Log("OnSubmitBtnClicked");
-    UIViewController::Instance()->CloseView(Shared(), true);
-    if (DressupViewModel) DressupViewModel->GotoContestSnapShot();
-}
-
-void ContestDetailPanelViewModel::OnBuyBtnClicked() {
-    auto self = Shared();
-    AnimClose();
-    if (NotOwnedItem.empty()) return;
-    if (auto product = WornProducts::DealProduct(NotOwnedItem)) return ShowDealUI(*product);
-    if (!WornProducts::Buy(NotOwnedItem)) return;
-    if (DressupViewModel) DressupViewModel->UpdateElement();
-    OnSubmitBtnClicked();
-}
-
-void ContestDetailPanelViewModel::OnNoBtnClicked() {
-    if (DressupViewModel) DressupViewModel->UserEquipmentClicked();
-    AnimClose();
+    LookReviewViewModel::OnSubmitBtnClicked();
 }
 
 void ContestDetailPanelViewModel::OnRequirementSeleted(ContestRequirementElementViewModel& row) {
     if (!DressupViewModel) return;
     DressupViewModel->OnRequirementClicked(row);
     AnimClose();
-}
-
-bool ContestDetailPanelViewModel::ContainsDealProduct() const {
-    return WornProducts::DealProduct(NotOwnedItem) != nullptr;
-}
-
-void ContestDetailPanelViewModel::ShowDealUI(const Product& product) {
-    auto deal = product.Deal();
-    if (auto theme = deal ? deal->DealTheme() : nullptr) OpenDeals(theme);
 }
 
 void ContestDetailPanelViewModel::OnDealButtonClicked() {

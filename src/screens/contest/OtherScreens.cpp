@@ -1,15 +1,46 @@
 #include "screens/contest/OtherScreens.h"
 
 #include "data/Product.h"
+#include "screens/dressup/DressupView.h"
 #include "screens/shell/BasicRewardPopupView.h"
 #include "screens/shell/HUDView.h"
 #include "screens/store/BuyProductCompletePopupView.h"
 #include "screens/store/DealBannerView.h"
+#include "screens/store/DealInfoPopupView.h"
+#include "screens/store/NotEnoughCurrencyPopupView.h"
 #include "screens/store/ProductPreviewView.h"
 #include "services/DealService.h"
 #include "services/ServiceManager.h"
 #include "services/UserDataService.h"
 #include "ui/view/UIViewController.h"
+
+void DressUpFor(const std::shared_ptr<Kovrel::KVS::DB::Contest>& contest, std::function<void()> onOpened) {
+    Open<DressupView>([=](DressupViewModel& dressup) {
+        dressup.InitContest(contest);
+        onOpened();
+    });
+}
+
+void DressUpFor(const std::shared_ptr<Kovrel::KVS::DB::Career>& career, std::function<void()> onOpened) {
+    Open<DressupView>([=](DressupViewModel& dressup) {
+        dressup.InitCareer(career);
+        onOpened();
+    });
+}
+
+void ShowMissingCurrencies(const Costs& costs, std::function<void()> onBack) {
+    Open<NotEnoughCurrencyPopupView>([costs, onBack](NotEnoughCurrencyPopupViewModel& popup) {
+        auto player = ServiceManager::Instance()->UserDataService;
+        std::vector<NotEnoughCurrencyInfo> missing;
+        for (auto [type, cost] : costs) {
+            if (player->GetBalance(type) < cost) missing.emplace_back(type, cost);
+        }
+        popup.Init(missing);
+        popup.OnClosed += [&popup, onBack] {
+            if (onBack && !popup.GoToIAP) onBack();
+        };
+    });
+}
 
 void ShowEarned(CurrencyType type, int amount, engine::Action<> onClosed) {
     Open<BasicRewardPopupView>([=](BasicRewardPopupViewModel& popup) {
@@ -39,8 +70,11 @@ void PreviewLook(int zoomLevel, const std::string& background,
     });
 }
 
-void CheckInboxTutorial() {
-    if (auto hud = UIViewController::Instance()->GetView<HUDView>()) hud->ViewModel()->CheckInboxTutorial();
+void OpenDeals(const std::shared_ptr<Kovrel::KVS::DB::DealTheme>& theme, std::function<void()> onClosed) {
+    Open<DealInfoPopupView>([theme, onClosed](DealInfoPopupViewModel& popup) {
+        popup.Init(theme);
+        popup.OnClosed += onClosed;
+    });
 }
 
 bool IsDealShown() {
@@ -49,4 +83,12 @@ bool IsDealShown() {
 
 void StartDeals() {
     ServiceManager::Instance()->DealService->Init();
+}
+
+void ShowUnreadContests(int count) {
+    if (auto hud = UIViewController::Instance()->GetView<HUDView>()) hud->UpdateEnterChallengeIndicatorUI(count);
+}
+
+void CheckInboxTutorial() {
+    if (auto hud = UIViewController::Instance()->GetView<HUDView>()) hud->ViewModel()->CheckInboxTutorial();
 }

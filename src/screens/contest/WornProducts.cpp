@@ -2,7 +2,7 @@
 
 #include "engine/base/Types.h"
 #include "game/GameManager.h"
-#include "screens/contest/WaysOut.h"
+#include "screens/contest/OtherScreens.h"
 #include "services/ServiceManager.h"
 #include "services/StatisticsService.h"
 #include "services/UserDataService.h"

@@ -1,7 +1,7 @@
 #include "screens/dressup/UserEquipmentView.h"
 
 #include "data/Product.h"
-#include "engine/base/Text.h"
+#include "screens/contest/BuyBox.h"
 #include "screens/dressup/DressupView.h"
 #include "services/ServiceManager.h"
 #include "services/StatisticsService.h"
@@ -10,7 +10,6 @@
 #include "ui/view/UIViewController.h"
 
 using namespace engine;
-using enum CurrencyType;
 using Stat = StatisticsService::FirstStat;
 
 void UserEquipmentView::Describe(TypeBuilder<UserEquipmentView>& type) {
@@ -68,18 +67,9 @@ void UserEquipmentView::HighlightBack(bool on) {
 }
 
 void UserEquipmentView::UpdateBuyUI() {
-    auto panel = ViewModel();
-    int count = int(panel->NotOwnedItem.size());
+    auto& products = ViewModel()->NotOwnedItem;
     // The first career is free of shopping.
-    BuyItemContainer->SetActive(ServiceManager::Instance()->UserDataService->CompletedCareer() >= 1 && count > 0);
-    if (count == 0) return;
-    const auto& texts = GlobalNamingText();
-    BuyTitle->SetText(texts.BuyItemWhenSubmitTitle());
-    BuyMsg->SetText(Format(count == 1 ? texts.BuyItemWhenSubmitMsg() : texts.BuyMultiItemWhenSubmitMsg(), count));
-    BuyBtnText->SetText(count == 1 ? texts.Buy() : texts.BuyAll());
-    int coins = panel->Sum(CURRENCY_COIN), gems = panel->Sum(CURRENCY_GEM);
-    CoinContainer->SetActive(coins > 0);
-    GemContainer->SetActive(gems > 0);
-    CoinText->SetText(std::to_string(coins));
-    GemText->SetText(std::to_string(gems));
+    BuyItemContainer->SetActive(ServiceManager::Instance()->UserDataService->CompletedCareer() >= 1 &&
+                                !products.empty());
+    FillBuyBox(products, {BuyTitle, BuyMsg, BuyBtnText, nullptr, CoinText, GemText, CoinContainer, GemContainer});
 }

@@ -3,9 +3,7 @@
 #include "character/CharacterManager.h"
 #include "data/Deal.h"
 #include "data/Product.h"
-#include "game/GameManager.h"
 #include "screens/dressup/DressupViewModel.h"
-#include "screens/store/NotEnoughCurrencyPopupView.h"
 #include "screens/store/ProductPreviewView.h"
 #include "services/AppDataService.h"
 #include "services/ServiceManager.h"
@@ -14,7 +12,6 @@
 #include "ui/view/UIViewController.h"
 
 using namespace engine;
-using enum CurrencyType;
 using Kovrel::KVS::DB::Product;
 using Stat = StatisticsService::FirstStat;
 
@@ -59,54 +56,20 @@ void UserEquipmentViewModel::Refresh() {
     SetNotOwnedItem(CharacterManager::Instance->GetEquippedAndNotOwnedItem(CharacterManager::ProductPart::All));
 }
 
-int UserEquipmentViewModel::Sum(CurrencyType currency) const {
-    int sum = 0;
-    for (auto& product : NotOwnedItem) {
-        if ((product->CurrencyType() == CURRENCY_GEM) == (currency == CURRENCY_GEM)) sum += product->Amount;
-    }
-    return sum;
-}
-
 bool UserEquipmentViewModel::ContainsDealProduct() const {
-    return std::any_of(NotOwnedItem.begin(), NotOwnedItem.end(), [](auto& one) { return one->IsUsageDealProduct(); });
+    return WornProducts::DealProduct(NotOwnedItem) != nullptr;
 }
 
 void UserEquipmentViewModel::OnBuyBtnClicked() {
     auto self = shared_from_this();
-    if (ContainsDealProduct()) {
-        auto deal = std::find_if(NotOwnedItem.begin(), NotOwnedItem.end(),
-                                 [](auto& product) { return product->IsUsageDealProduct(); });
-        ShowDealUI(**deal);
+    if (auto product = WornProducts::DealProduct(NotOwnedItem)) {
+        ShowDealUI(*product);
     } else if (NotOwnedItem.size() == 1) {
         OfferOne(NotOwnedItem.front());
-    } else if (NotOwnedItem.size() > 1) {
-        BuyAll();
+    } else if (NotOwnedItem.size() > 1 && WornProducts::Buy(NotOwnedItem)) {
+        if (DressupViewModel) DressupViewModel->UpdateElement();
     }
-    UIViewController::Instance()->CloseView(std::static_pointer_cast<BaseViewModel>(self), true);
-}
-
-// All or nothing: both sums are there before the first one is paid.
-void UserEquipmentViewModel::BuyAll() {
-    auto& game = *GameManager::Instance;
-    auto player = UserDataService();
-    int coins = Sum(CURRENCY_COIN), gems = Sum(CURRENCY_GEM);
-    bool enough = true;
-    auto check = [&enough](bool canPay) { enough = enough && canPay; };
-    game.SpendCurrency(CURRENCY_COIN, coins, check, TransactionPlace::NONE, true, false, "");
-    game.SpendCurrency(CURRENCY_GEM, gems, check, TransactionPlace::NONE, true, false, "");
-    if (!enough) return ShowMissing(coins, gems);
-
-    game.SpendCurrency(CURRENCY_COIN, coins, nullptr, TransactionPlace::ChallangeDressup, false, true, "");
-    game.SpendCurrency(CURRENCY_GEM, gems, nullptr, TransactionPlace::ChallangeDressup, false, true, "");
-    for (auto& product : NotOwnedItem) {
-        player->AddToOwnedItem({product->ProductId});
-        bool withGems = product->CurrencyType() == CURRENCY_GEM;
-        ServiceManager::Instance()->StatisticsService->LogItemAcquired(
-            product->Name, StatisticsService::AcquisitionType::Soft, "ProductPreview", float(product->Amount),
-            "Product", float(player->GetBalance(withGems ? CURRENCY_GEM : CURRENCY_COIN)),
-            withGems ? "CURRENCY_GEM" : "CURRENCY_COIN", "0", "");
-    }
-    if (DressupViewModel) DressupViewModel->UpdateElement();
+    UIViewController::Instance()->CloseView(*this);
 }
 
 void UserEquipmentViewModel::OfferOne(const ProductPtr& product) {
@@ -125,14 +88,4 @@ void UserEquipmentViewModel::OfferOne(const ProductPtr& product) {
 
 void UserEquipmentViewModel::ShowDealUI(const Product& p) const {
     DressupElementViewModel::OpenDealOf(p);
-}
-
-void UserEquipmentViewModel::ShowMissing(int coins, int gems) const {
-    Open<NotEnoughCurrencyPopupView>([player = UserDataService(), coins, gems](NotEnoughCurrencyPopupViewModel& popup) {
-        std::vector<NotEnoughCurrencyInfo> missing;
-        for (auto [currency, cost] : {std::pair(CURRENCY_GEM, gems), std::pair(CURRENCY_COIN, coins)}) {
-            if (player->GetBalance(currency) < cost) missing.emplace_back(currency, cost);
-        }
-        popup.Init(missing);
-    });
 }

@@ -2,7 +2,7 @@
 // the player doesn't own yet is bought with one tap.
 #pragma once
 
-#include "data/CurrencyType.h"
+#include "screens/contest/WornProducts.h"
 #include "screens/dressup/DressupElementViewModel.h"
 
 class DressupViewModel;
@@ -13,7 +13,7 @@ public:
 
     std::vector<std::shared_ptr<DressupElementViewModel>> ProductVMList;
     bool ReFreshProductList = false;                   // signal: draw the cells again
-    PROPERTY(NotOwnedItem, std::vector<ProductPtr>)    // worn, pose and expression included
+    PROPERTY(NotOwnedItem, WornProducts::List)         // worn, pose and expression included
     engine::Ref<::DressupViewModel> DressupViewModel;  // the screen that it belongs to
 
     // Once, by that screen. It hears of each piece that was taken off or put on here.
@@ -25,12 +25,9 @@ public:
 
     // What she wears has changed elsewhere.
     void Refresh();
-    int Sum(CurrencyType currency) const;  // of what isn't owned
 
 private:
     void OfferOne(const ProductPtr& product);
-    void BuyAll();
-    void ShowMissing(int coins, int gems) const;
 
     engine::Action<DressupElementViewModel&> _OnProductClicked;
 };
