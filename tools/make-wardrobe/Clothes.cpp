@@ -41,7 +41,7 @@ Picture Lacquer(const Fabric& fabric) {
 
 }  // namespace
 
-Tailor::Tailor(const Avatar& avatar) : avatar_(avatar), her_(avatar.Her()) {
+Tailor::Tailor(const Avatar& avatar) : avatar_(avatar), her_(avatar.Her()), drape_(avatar.Her()) {
     std::vector<bool> used(her_.Body().size());
     for (auto& face : her_.Data().Body().faces) {
         if (face.group != 0) continue;
@@ -237,31 +237,11 @@ void Tailor::KeepOff(Shape& shape, const Row& row, bool loose) const {
         }
         if (nearest > .36f) continue;
         Vec3 normal = her_.Normals()[at];
-        // Between the legs a skirt belongs to neither.
-        if (loose && p.y < hip && normal.x * p.x < 0) normal = Normalize(Vec3(0, 0, normal.z) * 10.f);
         const float out = glm::dot(p - her_.Body()[at], normal), distance = least(p.y);
         // Folded hems keep their order.
-        if (out < distance) p += normal * .88f * (distance - out);
+        if (out < distance) p += normal * .88f * (distance - out) * (loose ? Soft(hip - .9f, hip - .1f, p.y) : 1);
         const float most = distance + .015f;
         if (layer == 13 && p.y > hip + .1f && out > most) p -= normal * (out - most);
-    }
-}
-
-// Where a skirt hangs free, one side goes softly over into the other: cloth doesn't part where the legs do.
-void Tailor::Loosen(Shape& shape) const {
-    const float hip = her_.Joint("upperleg01.L").y;
-    const auto& bones = her_.Bones();
-    auto find = [&](const char* name) {
-        return int(std::find_if(bones.begin(), bones.end(), [&](auto& one) { return one.name == name; }) -
-                   bones.begin());
-    };
-    const int left = find("Bip01 L Thigh"), right = find("Bip01 R Thigh");
-    for (size_t i = 0; i < shape.points.size(); ++i) {
-        const Vec3 p = shape.points[i];
-        const float hangs = Soft(hip + .5f, hip - .9f, p.y), side = Soft(-.85f, .85f, p.x);
-        std::map<int, float> shares{{left, hangs * side}, {right, hangs * (1 - side)}};
-        for (size_t k = 0; k < 4; ++k) shares[shape.weights[i].bones[k]] += (1 - hangs) * shape.weights[i].weights[k];
-        shape.weights[i] = Strongest(shares);
     }
 }
 
@@ -411,7 +391,7 @@ void Tailor::Make(const Row& row, const std::string& path) const {
         } else if (!IsHair(row)) {
             KeepOff(shape, row, piece.loose);
         }
-        if (piece.loose) Loosen(shape);
+        if (piece.loose) drape_.Hang(shape, row.layers[0] == 15 ? .2f : .08f);  // a coat goes over skirts
         // The light that reaches it past her and itself.
         Points all = her_.Body(), normals = her_.Normals();
         const int first = int(all.size());

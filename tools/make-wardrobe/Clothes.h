@@ -3,6 +3,7 @@
 #pragma once
 
 #include "make-wardrobe/Avatar.h"
+#include "make-wardrobe/Drape.h"
 #include "make-wardrobe/Fabric.h"
 
 namespace wardrobe {
@@ -36,13 +37,13 @@ private:
     Piece Shoes(const Row& row) const;
     Piece Nails() const;
     void KeepOff(Shape& shape, const Row& row, bool loose) const;
-    void Loosen(Shape& shape) const;
     Picture Colour(const Piece& piece, const Row& row, const std::vector<float>& sky, int side) const;
     bool IsHair(const Row& row) const { return !row.layers.empty() && row.layers[0] == 30; }
     bool IsShoe(const Row& row) const { return !row.layers.empty() && row.layers[0] == 20; }
 
     const Avatar& avatar_;
     const Woman& her_;
+    Drape drape_;
     std::vector<size_t> skin_;  // the points of her body's surface
     std::vector<std::array<int, 3>> surface_;
 };

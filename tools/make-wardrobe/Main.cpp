@@ -4,7 +4,9 @@
 //                                                                     outfit that everybody begins with
 //   make-wardrobe look <assets> <picture.png> --wear 4 --each 9,19,41+92 --pose 1,3 --turn 0,180
 //                                                                     a sheet of pictures, one for each combination;
-//                                                                     also --face, --skin, --close, --size, --columns
+//                                                                     also --face, --skin, --size, --columns, and
+//                                                                     --frame 1.6,0.4 for the metres of her that it
+//                                                                     shows
 //   make-wardrobe thumbnails <assets> <picture.png>                   all of them side by side
 #include <cstdio>
 
@@ -32,20 +34,14 @@ std::vector<std::string> List(const std::string& words) {
 
 // One picture for each combination of what the lists name, ten in a row.
 int Look(const std::vector<std::string>& words) {
-    std::map<std::string, std::string> given = {{"--wear", ""},        {"--each", ""},     {"--pose", "1"},
-                                                {"--face", ""},        {"--turn", "0"},    {"--skin", "E3B48E"},
-                                                {"--size", "270x450"}, {"--columns", "10"}};
-    bool close = false;
-    for (size_t i = 3; i < words.size(); ++i) {
-        if (words[i] == "--close") {
-            close = true;
-        } else if (i + 1 < words.size() && given.contains(words[i])) {
-            given[words[i]] = words[i + 1];
-            ++i;
-        } else {
-            throw ArgumentError("What is " + words[i] + "?");
-        }
+    std::map<std::string, std::string> given = {{"--wear", ""},        {"--each", ""},      {"--pose", "1"},
+                                                {"--face", ""},        {"--turn", "0"},     {"--skin", "E3B48E"},
+                                                {"--size", "270x450"}, {"--columns", "10"}, {"--frame", "0.85,1.85"}};
+    for (size_t i = 3; i < words.size(); i += 2) {
+        if (i + 1 == words.size() || !given.contains(words[i])) throw ArgumentError("What is " + words[i] + "?");
+        given[words[i]] = words[i + 1];
     }
+    const auto frame = List(given["--frame"]);
     const auto size = List(Replace(given["--size"], "x", ","));
     const int width = int(ReadInt(size.at(0)).value_or(270)), height = int(ReadInt(size.at(1)).value_or(450));
     Stage stage(words[1]);
@@ -64,7 +60,8 @@ int Look(const std::vector<std::string>& words) {
                     if (!face.empty()) stage.Play("3DPackages/Animation/animation." + face + ".efa");
                     for (auto& turn : List(given["--turn"])) {
                         Stage::View view;
-                        if (close) view.at = {0, 1.60f, 0}, view.height = .40f;
+                        view.at.y = ReadFloat(frame.at(0)).value_or(view.at.y);
+                        view.height = ReadFloat(frame.at(1)).value_or(view.height);
                         view.turn = ReadFloat(turn).value_or(0);
                         cells.push_back(stage.Shoot(view, width, height));
                     }
@@ -123,7 +120,7 @@ int main(int count, char** words) {
         fprintf(stderr,
                 "make-wardrobe make <project> <data package> <assets> [--first]\n"
                 "make-wardrobe look <assets> <picture.png> [--wear ids] [--each ids] [--pose ids] [--face ids] "
-                "[--skin colours] [--turn degrees] [--close]\n");
+                "[--skin colours] [--turn degrees] [--frame middle,height]\n");
         return 2;
     } catch (const std::exception& failure) {
         fprintf(stderr, "%s\n", failure.what());

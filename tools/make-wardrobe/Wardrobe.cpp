@@ -1,5 +1,7 @@
 #include "make-wardrobe/Wardrobe.h"
 
+#include <zlib.h>
+
 #include <cstdio>
 
 #include "engine/base/Errors.h"
@@ -21,6 +23,8 @@ namespace {
 
 // The products that everybody begins with, as the sheet GeneralConfig has them.
 constexpr int FirstIds = 4, FirstAnimations = 2;
+const char* const BodyFile = "Avatar/Female_body_new.efa";
+const char* const HeadFile = "Avatar/UniversalHead_new.efa";
 
 struct Job {
     std::string path;   // below the asset host's folder
@@ -107,86 +111,81 @@ void WriteCredits(const Package& package, const std::vector<std::pair<Row, std::
     Files::Write(path, text);
 }
 
-// Numbers that change when the makers of the pieces do.
-std::string Fingerprint(const std::string& folder) {
-    uint64_t hash = 14695981039346656037u;
-    for (auto& file : Files::List(folder)) {
-        for (char c : Files::ReadText(Files::Join(folder, file))) hash = (hash ^ uint8_t(c)) * 1099511628211u;
+// Numbers that change when one of these files does.
+std::string Fingerprint(const std::vector<std::string>& paths) {
+    uLong sum = 0;
+    for (auto& path : paths) {
+        if (!Files::Exists(path)) continue;
+        const auto bytes = Files::ReadBytes(path);
+        sum = crc32(sum, bytes.data(), uInt(bytes.size()));
     }
-    return std::to_string(hash);
+    return std::to_string(sum) + " ";
 }
 
 }  // namespace
 
 bool MakeWardrobe(const std::string& project, const std::string& folder, const std::string& assets, bool firstOnly) {
     const auto rows = ReadTable(project + "/content/wardrobe.csv");
-    const std::string tool = Fingerprint(project + "/tools/make-wardrobe");
+    // What a piece is made with: no other change makes it again.
+    auto with = [&](const std::string& files) {
+        std::vector<std::string> paths;
+        for (auto file : Split(files, " ")) {
+            for (const char* end : {".h", ".cpp"})
+                paths.push_back(project + "/tools/make-wardrobe/" + std::string(file) + end);
+        }
+        return Fingerprint(paths);
+    };
+    const std::string body = with("Package Woman Face FrontView Figure Paint Avatar"),
+                      clothes = body + with("Clothes Drape Fabric"), hair = clothes + with("Hair"),
+                      modelled = body + with("Fabric Jewellery"), moves = body + with("Expressions");
+    const std::string drawings = project + "/tools/make-wardrobe/tattoos";
+    std::vector<std::string> tattoos = Files::List(drawings);
+    for (auto& file : tattoos) file = Files::Join(drawings, file);
+    const std::string painted = body + with("Fabric Painted") + Fingerprint(tattoos);
     const std::string list = assets + "/../wardrobe.txt";
     Made made(list);
 
     // Nothing is read from the package until something has to be made.
-    std::once_flag begun;
     std::unique_ptr<Package> package;
     std::unique_ptr<Woman> her;
     std::unique_ptr<Avatar> avatar;
     std::unique_ptr<Tailor> tailor;
-    auto begin = [&] {
-        std::call_once(begun, [&] {
-            package = std::make_unique<Package>(folder);
-            her = std::make_unique<Woman>(*package);
-            avatar = std::make_unique<Avatar>(*her);
-            tailor = std::make_unique<Tailor>(*avatar);
-        });
-    };
     std::vector<Slider> sliders;
     std::string channels;
     for (auto& [row, words] : rows) {
         if (row.kind == "channel") sliders.push_back({row.name, row.source}), channels += words;
     }
-    std::vector<Job> jobs = {
-        {"Avatar/Female_body_new.efa", tool, [&](auto& path) { avatar->WriteBody(path); }},
-        {"Avatar/UniversalHead_new.efa", tool + channels, [&](auto& path) { avatar->WriteHead(path, sliders); }}};
+    std::vector<Job> jobs = {{BodyFile, body, [&](auto& path) { avatar->WriteBody(path); }},
+                             {HeadFile, moves + channels, [&](auto& path) { avatar->WriteHead(path, sliders); }}};
     for (auto& [row, words] : rows) {
         const bool animation = row.kind == "pose" || row.kind == "expression";
         if (firstOnly && row.id > (animation ? FirstAnimations : FirstIds)) continue;
         const std::string piece = PieceFile(row.id);
         const std::string clip = Format("3DPackages/Animation/animation.{0}.efa", row.id);
         if (row.kind == "mesh") {
-            jobs.push_back({piece, tool + words, [&](auto& path) { tailor->Make(row, path); }});
+            const bool grows = !row.layers.empty() && row.layers[0] == 30;
+            jobs.push_back({piece, (grows ? hair : clothes) + words, [&](auto& path) { tailor->Make(row, path); }});
         } else if (row.kind == "modelled") {
-            jobs.push_back({piece, tool + words, [&](auto& path) { MakeModelled(*avatar, row, path); }});
+            jobs.push_back({piece, modelled + words, [&](auto& path) { MakeModelled(*avatar, row, path); }});
         } else if (row.kind == "painted") {
-            jobs.push_back({piece, tool + words, [&](auto& path) {
-                                MakePainted(*avatar, row, project + "/tools/make-wardrobe/tattoos", path);
-                            }});
+            jobs.push_back({piece, painted + words, [&](auto& path) { MakePainted(*avatar, row, drawings, path); }});
         } else if (row.kind == "pose") {
-            jobs.push_back({clip, tool + words, [&](auto& path) { avatar->WritePose(path, row.source); }});
+            jobs.push_back({clip, moves + words, [&](auto& path) { avatar->WritePose(path, row.source); }});
         } else if (row.kind == "expression") {
-            jobs.push_back({clip, tool + words, [&](auto& path) { avatar->WriteExpression(path, row.source); }});
+            jobs.push_back({clip, moves + words, [&](auto& path) { avatar->WriteExpression(path, row.source); }});
         }
-    }
-    // Pictures follow their pieces.
-    struct Photo {
-        const Row* row;
-        Job job;
-    };
-    std::vector<Photo> photos;
-    for (auto& [row, words] : rows) {
-        const bool piece = row.kind == "mesh" || row.kind == "modelled" || row.kind == "painted";
-        if (!piece || (firstOnly && row.id > FirstIds)) continue;
-        photos.push_back({&row, {Format("Images/2x/3DPackages/Asset/{0}.etc2.pvr", row.id), tool + words, {}}});
     }
     auto isMade = [&](const Job& job) { return made.Has(job) && Files::Exists(Files::Join(assets, job.path)); };
     std::erase_if(jobs, isMade);
-    std::erase_if(photos, [&](const Photo& photo) { return isMade(photo.job); });
-    if (jobs.empty() && photos.empty()) {
-        made.Save();  // so that the build knows
-        return true;
-    }
-    const size_t all = jobs.size() + photos.size();
 
-    begin();
+    if (!jobs.empty()) {
+        package = std::make_unique<Package>(folder);
+        her = std::make_unique<Woman>(*package);
+        avatar = std::make_unique<Avatar>(*her);
+        tailor = std::make_unique<Tailor>(*avatar);
+    }
     std::atomic<size_t> done = 0, failed = 0;
+    size_t all = jobs.size();
     std::vector<Task<>> tasks;
     const bool terminal = isatty(fileno(stdout));
     auto tell = [&] {
@@ -210,6 +209,25 @@ bool MakeWardrobe(const std::string& project, const std::string& folder, const s
     }
     for (auto& task : tasks) task.Wait();
     tasks.clear();
+
+    // A picture is taken again when what is seen on it has changed.
+    struct Photo {
+        const Row* row;
+        Job job;
+    };
+    std::vector<Photo> photos;
+    const std::string look =
+        with("Photos Stage") + Fingerprint({Files::Join(assets, BodyFile), Files::Join(assets, HeadFile)});
+    for (auto& [row, words] : rows) {
+        const bool piece = row.kind == "mesh" || row.kind == "modelled" || row.kind == "painted";
+        if (!piece || (firstOnly && row.id > FirstIds)) continue;
+        photos.push_back({&row,
+                          {Format("Images/2x/3DPackages/Asset/{0}.etc2.pvr", row.id),
+                           look + Fingerprint({Files::Join(assets, PieceFile(row.id))}),
+                           {}}});
+    }
+    std::erase_if(photos, [&](const Photo& photo) { return isMade(photo.job); });
+    done = 0, all = photos.size();
     if (!photos.empty()) {
         Stage stage(assets);
         stage.Skin({.89f, .706f, .557f});
@@ -227,8 +245,8 @@ bool MakeWardrobe(const std::string& project, const std::string& folder, const s
         }
         for (auto& task : tasks) task.Wait();
     }
-    if (terminal) printf("\n");
-    WriteCredits(*package, rows, Files::Join(assets, "credits.txt"));
+    if (terminal && done > 0) printf("\n");
+    if (package) WriteCredits(*package, rows, Files::Join(assets, "credits.txt"));
     made.Save();
     return failed == 0;
 }

@@ -209,7 +209,16 @@ BoneWeight Strongest(const std::map<int, float>& shares) {
     return weight;
 }
 
-Woman::Stance Woman::Pose(const Package::Pose& pose) const {
+Vec3 Woman::Bent::operator()(Vec3 point, const BoneWeight& weight) const {
+    Vec3 moved(0);
+    for (size_t n = 0; n < 4; ++n) {
+        const auto b = size_t(weight.bones[n]);
+        if (weight.weights[n] > 0) moved += weight.weights[n] * (to[b] + turns[b] * (point - from[b]));
+    }
+    return moved;
+}
+
+Woman::Bent Woman::Bend(const Package::Pose& pose) const {
     auto& sources = package_.Bones();
     std::vector<Quat> turned(sources.size(), Quat(1, 0, 0, 0));
     Points places(sources.size());
@@ -236,28 +245,31 @@ Woman::Stance Woman::Pose(const Package::Pose& pose) const {
             break;
         }
     }
-    Stance stance;
-    std::vector<Quat> world(bones_.size());
-    std::vector<Vec3> stands(bones_.size());
+    Bent bent{whole, {}, {}};
     for (size_t k = 0; k < bones_.size(); ++k) {
-        world[k] = Mirror(whole[k]) * bones_[k].rest;
-        auto above = size_t(std::max(0, bones_[k].parent));
+        const auto above = size_t(std::max(0, bones_[k].parent));
+        bent.from.push_back(bones_[k].joint);
+        bent.to.push_back(k < 2 ? bones_[k].joint
+                                : bent.to[above] + whole[above] * (bones_[k].joint - bones_[above].joint));
+    }
+    return bent;
+}
+
+Woman::Stance Woman::Pose(const Package::Pose& pose) const {
+    const Bent bent = Bend(pose);
+    Stance stance;
+    std::vector<Quat> world;
+    for (size_t k = 0; k < bones_.size(); ++k) {
+        world.push_back(Mirror(bent.turns[k]) * bones_[k].rest);
+        const auto above = size_t(std::max(0, bones_[k].parent));
         stance.turns.push_back(k == 0 ? Quat(1, 0, 0, 0) : glm::normalize(glm::inverse(world[above]) * world[k]));
-        stands[k] = k < 2 ? bones_[k].joint : stands[above] + whole[above] * (bones_[k].joint - bones_[above].joint);
     }
     // The lower sole stands on the ground.
     float lowest = 1e9f;
     for (size_t i = 0; i < relaxed_.size(); ++i) {
-        auto& weight = bodyWeights_[i];
-        if (!bones_[size_t(weight.bones[0])].name.ends_with("Foot") &&
-            !bones_[size_t(weight.bones[0])].name.ends_with("Toe0"))
-            continue;
-        float y = 0;
-        for (size_t n = 0; n < 4; ++n) {
-            auto b = size_t(weight.bones[n]);
-            y += weight.weights[n] * (stands[b] + whole[b] * (relaxed_[i] - bones_[b].joint)).y;
-        }
-        lowest = std::min(lowest, y);
+        const std::string& bone = bones_[size_t(bodyWeights_[i].bones[0])].name;
+        if (bone.ends_with("Foot") || bone.ends_with("Toe0"))
+            lowest = std::min(lowest, bent(relaxed_[i], bodyWeights_[i]).y);
     }
     stance.pelvis = ToGame(*this, bones_[1].joint - Vec3(0, lowest - ground_, 0));
     return stance;

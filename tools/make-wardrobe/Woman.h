@@ -49,7 +49,15 @@ public:
     engine::BoneWeight Weights(const SourceMesh& mesh, size_t point) const;
     int BoneFor(int sourceBone) const { return boneFor_[size_t(sourceBone)]; }
 
-    // The places and turns of her bones in a pose of the package, in the game's axes, standing on the ground.
+    // Her bones in a pose of the package, and where that takes a point.
+    struct Bent {
+        std::vector<Quat> turns;
+        Points from, to;  // the joints
+        Vec3 operator()(Vec3 point, const engine::BoneWeight& weight) const;
+    };
+    Bent Bend(const Package::Pose& pose) const;
+    const std::vector<engine::BoneWeight>& BodyWeights() const { return bodyWeights_; }
+    // The same for the game: turns in its axes, and the pelvis so high that she stands on the ground.
     struct Stance {
         std::vector<Quat> turns;  // against the bone above
         Vec3 pelvis;
