@@ -304,6 +304,9 @@ void DressupView::OnPhotoStep(SceneObject& container, Button& shutter, bool on) 
     ShowUserEquipmentBtn();
     UseNextBtn->Owner().SetActive(!on);
     UsePreviousBtn->Owner().SetActive(!on);
+    auto model = ViewModel();
+    ReviewBtn->Owner().SetActive(model->ShowReviewBtn && !on);
+    ProfileSnapshotReadyBtn->Owner().SetActive(model->ShowProfileSnapShotReadyBtn && !on);
     UIEffectManager::Instance->DisableHighlight();
     if (on) {
         ShowHighlight(&shutter);

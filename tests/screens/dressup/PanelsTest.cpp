@@ -2,6 +2,8 @@
 // wears.
 #include "character/CharacterManager.h"
 #include "data/Product.h"
+#include "engine/gpu/Graphics.h"
+#include "engine/play/ScriptPlayer.h"
 #include "engine/scene/Template.h"
 #include "screens/dressup/DressupView.h"
 #include "screens/dressup/FilterView.h"
@@ -100,6 +102,31 @@ TEST_F(DressupPanels, TheFilterForgetsAllAtOnce) {
     EXPECT_EQ(panel->FilterTreeListDataHandler->GetItemDataByIndex(0)->ChildCount(), 2);
     view->CloseBtn->Click();
     EXPECT_FALSE(UIViewController::Instance()->GetView<FilterView>());
+}
+
+// The handle of the panel below it moves both.
+TEST_F(DressupPanels, TheFilterFoldsAwayAndComesBack) {
+    Graphics::Resize(108, 192);
+    player.LogFirstStat("Popup_Tutorial");
+    Open<DressupView>([](DressupViewModel& dressup) { dressup.Init(); });
+    Frames(8);
+    auto dressup = UIViewController::Instance()->GetView<DressupView>()->ViewModel();
+    dressup->OnFilterClicked();
+    Frames(8);
+    auto left = [&] {
+        return RectOf(*dynamic_cast<FilterView&>(*dressup->FilterViewModel->View).ApplyBtn).ScreenRect().x;
+    };
+    const float open = left(), right = Canvas::ScreenSize().x;
+    EXPECT_GT(open, right / 2);
+    ScriptPlayer("tap DressupView/Handle/Icon", "folding").Run();
+    Frames(15);
+    EXPECT_GE(left(), right);
+    ScriptPlayer("tap DressupView/Handle/Icon", "unfolding").Run();
+    Frames(15);
+    EXPECT_NEAR(left(), open, 1);
+    ScriptPlayer("tap FilterView/ApplyBtn", "applying").Run();
+    Frames(15);
+    EXPECT_FALSE(dressup->FilterViewModel->View);
 }
 
 TEST(DressupCategories, EachGroupBeginsInARowOfItsOwn) {
