@@ -1,5 +1,6 @@
 // A shop that takes no money. What was paid for and not yet confirmed is kept in purchases.json in the player's cloud
-// folder, as a real shop keeps it.
+// folder, as a real shop keeps it. A file "shop-declines" there makes every payment fail; with a file "shop-late" the
+// game hears of its payments only after its next start.
 #include "platform/AppStore.h"
 
 #include "data/Deal.h"
@@ -34,7 +35,12 @@ public:
         auto known = std::find_if(products_.begin(), products_.end(), [&](auto& one) { return one.Id == productId; });
         StoreProduct product = known == products_.end() ? StoreProduct{productId} : *known;
         auto answer = [this, product](std::optional<PurchaseFailureReason> failure) {
-            PostToMain([this, product, failure] { failure ? Fail(product, *failure) : Pay(product); });
+            PostToMain([this, product, failure] {
+                if (failure) return Fail(product, *failure);
+                if (Files::Exists(LocalCloud("shop-declines")))
+                    return Fail(product, PurchaseFailureReason::PaymentDeclined);
+                Pay(product);
+            });
         };
         if (known == products_.end()) return answer(PurchaseFailureReason::ProductUnavailable);
         if (Unconfirmed().Contains(productId)) return answer(PurchaseFailureReason::ExistingPurchasePending);
@@ -69,7 +75,7 @@ private:
         Receipts receipts = Unconfirmed();
         receipts.Set(product.Id, product.Receipt);
         Keep(receipts);
-        Report(product);
+        if (!Files::Exists(LocalCloud("shop-late"))) Report(product);
     }
     void Report(const StoreProduct& product) {
         if (!listener_ || listener_->ProcessPurchase(product) == PurchaseProcessingResult::Pending) return;

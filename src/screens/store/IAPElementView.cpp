@@ -54,6 +54,11 @@ void IAPElementView::Describe(TypeBuilder<IAPElementView>& type) {
     FIELDS(Name, Description, BtnText, HightlightText, Btn, Icon, BtnIcon, RawIcon, HightlightContainer);
 }
 
+void IAPElementView::Init() {
+    UICollectionView::Init();
+    if (auto* shine = RawIcon->GetComponent<ShineEffect>()) shine->Play();
+}
+
 void IAPElementView::SetItemData(std::shared_ptr<IAPElementViewModel> itemData, int itemIndex) {
     UICollectionView::SetItemData(itemData, itemIndex);
     if (!itemData) return;

@@ -33,6 +33,7 @@ public:
     engine::Ref<engine::RawImage> RawIcon;
     engine::Ref<engine::SceneObject> HightlightContainer;
 
+    void Init() override;
     using UICollectionView::SetItemData;
     void SetItemData(std::shared_ptr<IAPElementViewModel> itemData, int itemIndex) override;
 
