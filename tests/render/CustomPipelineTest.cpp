@@ -2,6 +2,8 @@
 #include "assets/efa/import/EfaAssetImporter.h"
 #include "character/material/MaterialSwitcher.h"
 #include "engine/Engine.h"
+#include "engine/base/Text.h"
+#include "engine/gpu/FrameTrace.h"
 #include "engine/gpu/Graphics.h"
 #include "engine/gpu/Renderer.h"
 #include "engine/run/Loop.h"
@@ -30,6 +32,7 @@ protected:
         AddCamera(0, 1).clear = CameraClear::SolidColor;
         AddSquare({0, 0, 1}, 2, 1).GetTransform().SetLocalPosition({0, 0, 1});
         stage = &AddCamera(2, 2);
+        stage->Owner().name = "Stage";
         AddSquare({1, 0, 0}, 0.5f, 2).GetTransform().SetLocalPosition({0, 0, 0.02f});  // within a dark stripe
         settings->WhichPipeline = Custom;
         Rendering::SetPipeline(settings);
@@ -73,13 +76,23 @@ protected:
                    : c.r + c.g + c.b < 0.1f   ? '-'
                                               : '?';
         };
-        Rendering::DrawFrame();
+        const std::string frame = TraceFrame();
+        done = frame.substr(frame.find("Stage: ") + 7);
+        done.erase(done.find('\n'));
+        for (auto [word, shorter] : {std::pair("_CameraColorTexture", "colours"),
+                                     {"_CameraDepthTexture", "depths"},
+                                     {"_CustomPostProcessingStackTempTex", "spare"},
+                                     {"_CustomPostProcessingStackResolvedTex", "resolved"},
+                                     {"SRPDefaultUnlit", "draw"}}) {
+            done = Replace(done, word, shorter);
+        }
         auto picture = ReadScreen();
         return {name(picture->GetPixel(32, 32)), name(picture->GetPixel(4, 4))};
     }
 
     std::shared_ptr<Settings> settings = std::make_shared<Settings>();
     Camera* stage = nullptr;
+    std::string done;  // for the stage, in the last picture
 };
 
 }  // namespace
@@ -91,31 +104,41 @@ TEST_F(CustomPipeline, EveryModeLeavesThePanelsBelowWhereTheCameraSaysSo) {
         float scale;
         Settings::MSAAMode samples;
         int stack;  // 0 none, 1 copies, 2 blurs twice, 3 darkens stripes by their distance
-        const char* seen;
+        const char *seen, *done;
     };
     using enum CameraClear;
     using enum Settings::MSAAMode;
     const Case cases[] = {
-        {Empty, Depth, 1, Off, 0, "GG"},
-        {Reference, Depth, 1, Off, 0, "RB"},
-        {ReferenceWithLightweightForward, SolidColor, 1, Off, 0, "RG"},
-        {Custom, Depth, 1, Off, 0, "RB"},
-        {Custom, Nothing, 1, Off, 0, "RB"},
-        {Custom, SolidColor, 1, Off, 0, "RG"},
-        {Custom, Skybox, 1, Off, 0, "RG"},
+        {Empty, Depth, 1, Off, 0, "GG", "clear depth"},
+        {Reference, Depth, 1, Off, 0, "RB", "clear depth draw 1 draw 0"},
+        {ReferenceWithLightweightForward, SolidColor, 1, Off, 0, "RG", "clear colour draw 1 draw 0"},
+        {Custom, Depth, 1, Off, 0, "RB", "clear depth draw 1 draw 0"},
+        {Custom, Nothing, 1, Off, 0, "RB", "draw 1 draw 0"},
+        {Custom, SolidColor, 1, Off, 0, "RG", "clear colour draw 1 draw 0"},
+        {Custom, Skybox, 1, Off, 0, "RG", "draw 1 sky draw 0"},
         // What is drawn off screen takes the place of what lies below.
-        {Custom, Depth, 0.5f, Off, 0, "R-"},
-        {Custom, Depth, 1, _4x, 0, "R-"},
-        {Custom, SolidColor, 0.5f, _4x, 2, "RG"},
-        {Custom, SolidColor, 1, Off, 1, "RG"},
-        {Custom, SolidColor, 1, Off, 2, "RG"},
-        {Custom, SolidColor, 1, Off, 3, "rG"},
-        {Custom, SolidColor, 1, _4x, 3, "rG"},
-        {Custom, SolidColor, NAN, Off, 0, "RG"},
-        {CustomWithLightweightForward, Depth, 1, Off, 0, "RB"},
-        {CustomWithApproximate, Depth, 1, Off, 0, "RB"},
-        {CustomWithWBOIT, Depth, 1, Off, 0, "RB"},
-        {CustomWithOIT, Depth, 1, Off, 0, "RB"},
+        {Custom, Depth, 0.5f, Off, 0, "R-", "+colours 32x32x1 >colours clear depth draw 1 draw 0 colours>camera"},
+        {Custom, Depth, 1, _4x, 0, "R-", "+colours 64x64x4 >colours clear depth draw 1 draw 0 colours>camera"},
+        {Custom, SolidColor, 0.5f, _4x, 2, "RG",
+         "+colours 32x32x4 >colours clear colour draw 1 >colours draw 0 +resolved 32x32x1 >resolved pass 0 +spare "
+         "32x32x1 >spare pass 1 >camera pass 1"},
+        {Custom, SolidColor, 1, Off, 1, "RG",
+         "+colours 64x64x1 >colours clear colour draw 1 >colours draw 0 >camera pass 0"},
+        {Custom, SolidColor, 1, Off, 2, "RG",
+         "+colours 64x64x1 >colours clear colour draw 1 >colours draw 0 +spare 64x64x1 >spare pass 1 >camera pass 1"},
+        {Custom, SolidColor, 1, Off, 3, "rG",
+         "+colours 64x64x1 +depths 64x64x1 >colours clear colour draw 1 +spare 64x64x1 >spare pass 2 >colours pass 0 "
+         ">colours draw 0 >camera pass 0"},
+        {Custom, SolidColor, 1, _4x, 3, "rG",
+         "+colours 64x64x4 +depths 64x64x1 >colours clear colour draw 1 >depths clear depth DepthOnly 1 +spare 64x64x1 "
+         ">spare pass 2 >colours pass 0 >colours draw 0 >camera pass 0"},
+        {Custom, SolidColor, NAN, Off, 0, "RG", "clear colour draw 1 draw 0"},
+        {CustomWithLightweightForward, Depth, 1, Off, 0, "RB", "clear depth draw 1 draw 0"},
+        {CustomWithApproximate, Depth, 1, Off, 0, "RB",
+         "clear depth draw 1 draw 0 FashionDepthPrime 0 FashionDepthPrime 0 FashionOpaque 0 FashionOpaque 0 "
+         "FashionTransparentBack 0 FashionTransparentFront 0"},
+        {CustomWithWBOIT, Depth, 1, Off, 0, "RB", "clear depth draw 1 draw 0"},
+        {CustomWithOIT, Depth, 1, Off, 0, "RB", "clear depth draw 1 draw 0"},
     };
     for (const Case& one : cases) {
         settings->WhichPipeline = one.mode;
@@ -130,6 +153,7 @@ TEST_F(CustomPipeline, EveryModeLeavesThePanelsBelowWhereTheCameraSaysSo) {
         stage->clear = one.clear;
         EXPECT_EQ(Seen(), one.seen) << EnumText(one.mode) << " " << EnumText(one.clear) << " " << one.scale << " "
                                     << int(one.samples) << " " << one.stack;
+        EXPECT_EQ(done, one.done);
         DestroyNow(&own);
     }
 }

@@ -4,7 +4,9 @@
 
 #include "engine/base/Common.h"
 #include "engine/base/Log.h"
+#include "engine/base/Text.h"
 #include "engine/gpu/Drawing.h"
+#include "engine/gpu/FrameTrace.h"
 #include "engine/run/Loop.h"
 
 namespace engine {
@@ -25,6 +27,15 @@ Installed& Current() {
 }
 
 constexpr const char* CasterTag = "Caster";
+
+std::string* trace = nullptr;  // of the frame that is being told
+template <class... T>
+void Tell(const char* pattern, const T&... values) {
+    if (trace) *trace += Format(pattern, values...);
+}
+std::string NameOf(const TargetId& target) {
+    return target.texture ? target.texture->name : target.id >= 0 ? PropertyId(target.id).Name() : "camera";
+}
 
 // Planes that look inwards, from the matrix that brings the world onto the screen.
 std::array<Vec4, 6> PlanesOf(const Mat4& viewProjection) {
@@ -151,6 +162,13 @@ void Rendering::DrawFrame() {
     device.Clear(true, true, background);
     DrawCameras(Camera::All(), PipelineVersion());
 }
+std::string TraceFrame() {
+    std::string told;
+    trace = &told;
+    Rendering::DrawFrame();
+    trace = nullptr;
+    return told;
+}
 void Camera::Render() {
     DrawCameras({this}, Rendering::PipelineVersion());
 }
@@ -276,6 +294,7 @@ void RenderContext::Cull(const CullParams& params, CullResults& results) {
 void RenderContext::SetupCameraProperties(Camera& camera) {
     static const PropertyId position("CameraPosition"), time("GameTime"), size("TargetSize"), ambient("AmbientLight");
     camera_ = &camera;
+    Tell("{0}:", camera.Owner().name);
     BindTarget({}, {});
     Drawing::SetView(camera.View(), camera.Projection());
     Shader::SetGlobalVector(position, Vec4(camera.GetTransform().Position(), 1));
@@ -375,6 +394,7 @@ void RenderContext::DrawRenderers(const CullResults& cull, const DrawingSettings
         });
     }
 
+    Tell(" {0} {1}", PropertyId(drawing.tags[0]).Name(), items_.size());
     bool listLights = drawing.perObjectData & uint32_t(PerObjectData::LightIndices);
     ObjectLights lights;
     Renderer* listed = nullptr;
@@ -414,6 +434,7 @@ void RenderContext::DrawShadows(const ShadowSettings& settings) {
 
 void RenderContext::DrawSkybox(Camera& camera) {
     if (camera.clear != CameraClear::Skybox) return;
+    Tell(" sky");
     if (Live(Rendering::skybox)) return Drawing::Fill(*Rendering::skybox, 0);
     const auto& plain = Drawing::Internal("Hidden/Background");
     plain->SetColor("_Color", camera.backgroundColor);
@@ -421,6 +442,7 @@ void RenderContext::DrawSkybox(Camera& camera) {
 }
 
 void RenderContext::Submit() {
+    Tell("\n");
     camera_ = nullptr;
 }
 
@@ -434,7 +456,10 @@ void RenderContext::ExecuteCommandBuffer(const CommandBuffer& buffer) {
     auto& device = GraphicsDevice::Get();
     auto& globals = GlobalValues::Get();
     const OneFor run{
-        [&](const Buffer::ClearStep& step) { device.Clear(step.depth, step.color, step.background); },
+        [&](const Buffer::ClearStep& step) {
+            Tell(" clear{0}{1}", step.depth ? " depth" : "", step.color ? " colour" : "");
+            device.Clear(step.depth, step.color, step.background);
+        },
         [&](const Buffer::NumbersStep& step) {
             globals.Set(step.id.value, buffer.numbers_.data() + step.first, step.count);
         },
@@ -443,10 +468,14 @@ void RenderContext::ExecuteCommandBuffer(const CommandBuffer& buffer) {
         [&](const Buffer::KeywordStep& step) { globals.SetKeyword(step.id.value, step.on); },
         [&](const Buffer::TemporaryStep& step) { Run(step); },
         [&](const Buffer::ReleaseStep& step) { Run(step); },
-        [&](const Buffer::TargetStep& step) { BindTarget(step.color, step.depth); },
+        [&](const Buffer::TargetStep& step) {
+            Tell(" >{0}", NameOf(step.color));
+            BindTarget(step.color, step.depth);
+        },
         [&](const Buffer::BlitStep& step) { Run(step); },
         [&](const Buffer::MeshStep& step) {
             if (!Live(step.mesh) || !Live(step.material)) return;
+            Tell(" pass {0}", step.pass);
             Drawing::DrawMesh(*step.mesh, step.place, *step.material, step.submesh, step.pass);
         },
         [&](const Buffer::ViewportStep& step) { device.SetViewport(step.pixels); },
@@ -461,6 +490,7 @@ void RenderContext::Run(const CommandBuffer::TemporaryStep& step) {
     if (!made) return;
     made->filterMode = step.filter;
     made->name = step.id.Name();
+    Tell(" +{0} {1}x{2}x{3}", made->name, made->Width(), made->Height(), made->Samples());
     std::erase_if(temporaries_, [&](const Temporary& one) { return one.id == step.id.value; });
     temporaries_.push_back({step.id.value, made});
     GlobalValues::Get().Set(step.id.value, made);
@@ -477,6 +507,7 @@ void RenderContext::Run(const CommandBuffer::ReleaseStep& step) {
 
 void RenderContext::Run(const CommandBuffer::BlitStep& step) {
     std::shared_ptr<Texture> source = Find(step.source);
+    Tell(" {0}>{1}", NameOf(step.source), NameOf(step.target));
     BindTarget(step.target, {});
     const Material& material = Live(step.material) ? *step.material : *Drawing::Internal("Hidden/Copy");
     Drawing::Fill(material, step.pass, source);
