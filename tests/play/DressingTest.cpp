@@ -1,0 +1,160 @@
+// An afternoon with the avatar: she tries on what the asset host sends, a piece at a time and in whole outfits, and has
+// her photo taken. KEEP_PICTURES=FOLDER keeps a picture of each step: look at them after a change of her files or her
+// shaders.
+
+#include "character/CharacterManager.h"
+#include "character/OrthographicCameraSetup.h"
+#include "data/Product.h"
+#include "engine/run/Threads.h"
+#include "play/PlayedGame.h"
+#include "services/AppDataService.h"
+
+using namespace engine;
+using Kovrel::KVS::Ask::Catalogue;
+
+namespace {
+
+struct Dressing : PlayedGame {
+    using Products = CharacterManager::Products;
+
+    Dressing() {
+        if (pictures) Graphics::Resize(540, 960);
+        Begin();
+        Play("until HUDView");
+        her().ShowCharacter(true);
+        for (Camera* camera : Camera::All()) camera->SetEnabled(camera == Stage().Camera.Get());
+        for (auto& product : Catalogue()->GetProducts(0, 1000, {})) named[product->Name] = product;
+    }
+    ~Dressing() override { CharacterManager::AnswerWithin = 15; }
+
+    static CharacterManager& her() { return *CharacterManager::Instance; }
+    static OrthographicCameraSetup& Stage() { return *her().OrthographicCameraSetup; }
+
+    Products Of(const std::string& names) {
+        Products products;
+        for (auto& name : Split(names, " + ", true)) {
+            EXPECT_TRUE(named.contains(name)) << name;
+            products.push_back(named[name]);
+        }
+        return products;
+    }
+    // Plays on until something calls back.
+    static void Await(const std::function<void(std::function<void()>)>& begin) {
+        bool done = false;
+        begin([&] { done = true; });
+        for (int frame = 0; !done && frame < 3000; ++frame) {
+            Loop::Step(1.0 / 60);
+            WaitForBackground(1.0 / 60);
+        }
+        EXPECT_TRUE(done);
+    }
+    void Wear(const std::string& names) {
+        for (auto& product : Of(names)) {
+            Await([&](auto done) { her().WearProduct(product, done); });
+        }
+    }
+    // Two outfits in a hurry.
+    void Load(const std::string& first, const std::string& second) {
+        Await([&](auto done) {
+            her().WearProduct(Of(first), [] { ADD_FAILURE() << "The first one isn't wanted any more."; });
+            her().WearProduct(Of(second), done);
+        });
+    }
+    void WearWhileTheHostIsDown(const std::string& names) {
+        CharacterManager::AnswerWithin = 1;
+        server->Control(R"({"Faults": [{"Path": "/Projects", "Status": 500}]})");
+        Wear(names);
+        server->Control(R"({"Faults": []})");
+    }
+    void Photograph() {
+        std::shared_ptr<Texture2D> photo;
+        Await([&](auto done) {
+            Stage().TakeSnapShotWith2Textures(
+                576, 1024, [&, done](auto white, auto) { photo = white, done(); }, done);
+        });
+        ASSERT_TRUE(photo);
+        if (pictures) Files::Write(std::string(pictures) + "/photo.png", photo->EncodeToPng());
+    }
+
+    static std::set<std::string> Worn() {
+        std::set<std::string> names;
+        for (auto& product : her().GetEquippedItems()) names.insert(product->Name);
+        return names;
+    }
+    // What has changed since the last time: "- White Tee + Blue Dress".
+    std::string Changes() {
+        const auto before = std::exchange(worn, Worn());
+        std::string changes;
+        for (auto& name : before) changes += worn.contains(name) ? "" : " - " + name;
+        for (auto& name : worn) changes += before.contains(name) ? "" : " + " + name;
+        return changes.substr(std::min<size_t>(changes.size(), 1));
+    }
+
+    const char* pictures = getenv("KEEP_PICTURES");
+    std::map<std::string, CharacterManager::Product> named;
+    std::set<std::string> worn;
+};
+
+}  // namespace
+
+TEST_F(Dressing, SheWearsWhatWasAskedForAfterEachStep) {
+    auto wear = [this](const char* names) { return [this, names] { Wear(names); }; };
+    auto zoom = [](int level) { return [level] { Await([&](auto done) { Stage().SetZoom(level, done); }); }; };
+    const struct {
+        const char* name;
+        std::function<void()> act;
+        const char* changes;
+    } steps[] = {
+        {"start", [] {},
+         "+ Daybreak Trainers + Everyday White Tee + First Summer Denim Shorts + Hazel Eyes + Honey Skin + Long and "
+         "Loose, Chestnut"},
+        {"dress", wear("Sugared Almond Dress"),
+         "- Everyday White Tee - First Summer Denim Shorts + Sugared Almond Dress"},
+        {"coat", wear("Snow Globe Coat"), "+ Snow Globe Coat"},
+        {"heels", wear("Exit Line Heels, Black"), "- Daybreak Trainers + Exit Line Heels, Black"},
+        {"hat", wear("Tilted Fedora, Sand"), "+ Tilted Fedora, Sand"},
+        {"glasses", wear("Tortoise Club Sunglasses"), "+ Tortoise Club Sunglasses"},
+        {"bag", wear("Curtain Call Clutch"), "+ Curtain Call Clutch"},
+        {"necklace", wear("Keepsake Locket"), "+ Keepsake Locket"},
+        {"hair", wear("Inkwell Bob"), "- Long and Loose, Chestnut + Inkwell Bob"},
+        {"trousers", wear("Second Skin Leggings"),
+         "- Sugared Almond Dress + Everyday White Tee + Second Skin Leggings"},
+        {"bikini", wear("Gold Coastline Bikini"), "- Everyday White Tee + Gold Coastline Bikini"},
+        {"undo", [] { her().Undo(), her().Undo(); },
+         "- Gold Coastline Bikini - Second Skin Leggings + Sugared Almond Dress"},
+        {"redo", [] { her().Redo(); }, "- Sugared Almond Dress + Everyday White Tee + Second Skin Leggings"},
+        {"off", wear("Second Skin Leggings + Tilted Fedora, Sand + Tortoise Club Sunglasses + Snow Globe Coat"),
+         "- Second Skin Leggings - Snow Globe Coat - Tilted Fedora, Sand - Tortoise Club Sunglasses + First Summer "
+         "Denim Shorts"},
+        {"lost", [this] { WearWhileTheHostIsDown("Detective Fedora"); }, ""},
+        {"outfits",
+         [this] {
+             Load("Paint Day Dungarees + Side Braid, Raven",
+                  "Gold Coastline Bikini + Exit Line Heels, Black + Side Braid, Raven + Honey Skin + Hazel Eyes");
+         },
+         "- Curtain Call Clutch - Everyday White Tee - First Summer Denim Shorts - Inkwell Bob - Keepsake Locket + "
+         "Gold Coastline Bikini + Side Braid, Raven"},
+        {"tattoo", wear("Paper Boat + Fern Study"), "+ Fern Study + Paper Boat"},
+        {"porcelain", wear("Porcelain Skin"), "- Honey Skin + Porcelain Skin"},
+        {"caramel", wear("Caramel Skin"), "- Porcelain Skin + Caramel Skin"},
+        {"espresso", wear("Espresso Skin"), "- Caramel Skin + Espresso Skin"},
+        {"make-up", wear("Smoke Signal Shadow + Garden Walk Blush + Raspberry Lip Tint + Summer Freckles"),
+         "+ Garden Walk Blush + Raspberry Lip Tint + Smoke Signal Shadow + Summer Freckles"},
+        {"hips", zoom(1), ""},
+        {"face", zoom(2), ""},
+        {"pale face", wear("Porcelain Skin"), "- Espresso Skin + Porcelain Skin"},
+        {"caramel face", wear("Caramel Skin"), "- Porcelain Skin + Caramel Skin"},
+        {"whole", zoom(0), ""},
+        {"photo", [this] { Photograph(); }, ""},
+        {"undo all", [] { her().UndoAll(); },
+         "- Caramel Skin - Exit Line Heels, Black - Fern Study - Garden Walk Blush - Gold Coastline Bikini - Paper "
+         "Boat - Raspberry Lip Tint - Side Braid, Raven - Smoke Signal Shadow - Summer Freckles + Daybreak Trainers + "
+         "Everyday White Tee + First Summer Denim Shorts + Honey Skin + Long and Loose, Chestnut"},
+    };
+    int number = 0;
+    for (auto& step : steps) {
+        step.act();
+        EXPECT_EQ(Changes(), step.changes) << step.name;
+        if (pictures) Play(Format("wait 0.5\nshot {0}/{1} {2}.png", pictures, 100 + ++number, step.name));
+    }
+}
