@@ -12,6 +12,7 @@ color _EyebrowColor 1 1 1 0
 float _Clipping 0
 keywords _NORMALMAP _CASCADED_SHADOWS_HARD _CASCADED_SHADOWS_SOFT _SHADOWS_HARD _SHADOWS_SOFT
 pass SRPDefaultUnlit
+    warm SKINNED _NORMALMAP
     define PAINTED
     code Figure.glsl Plain.glsl
 pass DepthOnly

@@ -10,6 +10,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "engine/file/Files.h"
+#include "engine/run/Threads.h"
 #include "io/ResourcesManager.h"
 #include "io/imaging/TextureDecoder.h"
 #include "io/imaging/TextureEncoder.h"
@@ -30,10 +31,11 @@ void AssetEfaManager::OnCreated() {
 }
 
 void AssetEfaManager::OnDestroyed() {
-    if (preloadGroup_) {
-        preloadGroup_->SetOnIdle(nullptr);
-        preloadGroup_->Cancel();
-        preloadGroup_->WaitForIdle();
+    for (auto& group : {preloadGroup_, preparing_}) {
+        if (!group) continue;
+        group->SetOnIdle(nullptr);
+        group->Cancel();
+        group->WaitForIdle();
     }
     for (auto& asset : assetTemplates_) {
         if (asset) Destroy(&asset->Owner());
@@ -136,6 +138,24 @@ void AssetEfaManager::PreloadEfa(const std::vector<std::string>& assets, const s
     preloadGroup_->Start();
 }
 
+bool AssetEfaManager::IsRead(const EfaBundle& bundle) {
+    std::lock_guard hold(reading_);
+    return !beingRead_.contains(&bundle) && bundle.Loaded;
+}
+void AssetEfaManager::Prepare(const std::string& fileName, std::function<void()> ready) {
+    Bundle& bundle = efasCache_[fileName];
+    if (!bundle) bundle = NewBundle(fileName, true);
+    if (IsRead(*bundle)) return ready();
+    if (!preparing_) {
+        preparing_ =
+            ThreadService::Pool().CreateWorkItemsGroup(INT_MAX, false, Kovrel::Threading::WorkItemPriority::Highest);
+    }
+    preparing_->QueueWorkItem([this, bundle, ready = std::move(ready)] {
+        Preload(*bundle);
+        PostToMain(ready);
+    });
+}
+
 AssetEfaManager::Bundle AssetEfaManager::GetEfa(const std::string& fileName, BundleCache& cache, bool defaultTextures,
                                                 const Failed& failed) {
     Bundle& bundle = cache[fileName];
@@ -155,8 +175,10 @@ AssetEfaManager::Bundle AssetEfaManager::GetAnimationEfa(const std::string& file
 }
 AssetEfaManager::Bundle AssetEfaManager::GetTextureEfa(const std::string& fileName, const Failed& failed) {
     // What was read as a garment has the pictures as well.
-    if (auto known = efasCache_.find(fileName); known != efasCache_.end() && known->second->Loaded)
-        return known->second;
+    if (auto known = efasCache_.find(fileName); known != efasCache_.end()) {
+        Preload(*known->second);
+        if (known->second->Loaded) return known->second;
+    }
     return GetEfa(fileName, textureEfasCache_, true, failed);
 }
 

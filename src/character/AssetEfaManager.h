@@ -63,6 +63,10 @@ public:
     // Reads them in the background; `completed` hears of the end on a thread of the pool.
     void PreloadEfa(const std::vector<std::string>& assets, const std::vector<std::string>& animations,
                     std::function<void(bool)> completed, Failed failed);
+    // Reads what is about to be worn without holding up the picture; `ready` comes on the main thread, at once when there
+    // is nothing to do.
+    void Prepare(const std::string& fileName, std::function<void()> ready);
+    bool IsRead(const EfaBundle& bundle);
     Bundle GetAssetEfa(const std::string& fileName, const Failed& failed = nullptr);
     Bundle GetTemplateEfa(const std::string& fileName, const Failed& failed = nullptr);
     Bundle GetAnimationEfa(const std::string& fileName, const Failed& failed = nullptr);
@@ -126,7 +130,7 @@ private:
     std::map<int, TextureSets> textureQuality_;
     TextureSets textures_;
     std::map<std::string, Shared<Clip>> animationClips_;
-    std::shared_ptr<Kovrel::Threading::WorkItemsGroup> preloadGroup_;
+    std::shared_ptr<Kovrel::Threading::WorkItemsGroup> preloadGroup_, preparing_;
     std::mutex reading_;  // of all below
     std::condition_variable readingEnded_;
     std::set<const EfaBundle*> beingRead_;

@@ -9,6 +9,7 @@
 #include "data/Category.h"
 #include "data/Product.h"
 #include "engine/base/Log.h"
+#include "engine/gpu/Graphics.h"
 #include "engine/net/HttpRequest.h"
 #include "engine/run/Loop.h"
 #include "io/ResourcesManager.h"
@@ -129,6 +130,12 @@ void CharacterManager::ShowCharacter(bool isShow, const Character& character, bo
     Publish();
 }
 
+void CharacterManager::Rehearse() {
+    ShowCharacter(true);
+    if (Graphics::Ready()) OrthographicCameraSetup->Camera->Render();
+    ShowCharacter(false);
+}
+
 // --- Files
 
 std::string CharacterManager::FileOf(const Product& p) {
@@ -153,7 +160,10 @@ struct CharacterManager::Download {
     std::shared_ptr<HttpRequest> request{};
 
     void End(const std::string& file) {
-        if (auto tell = std::exchange(answer, nullptr)) tell(ResourcesManager::Instance->Exists(file));
+        auto tell = std::exchange(answer, nullptr);
+        if (!tell) return;
+        if (!ResourcesManager::Instance->Exists(file)) return tell(false);
+        AssetEfaManager::Instance->Prepare(file, [tell] { tell(true); });  // reading it here would be felt
     }
 };
 

@@ -45,6 +45,10 @@ public:
 
     void ShowCharacter(bool isShow, const Character& character = nullptr, bool playUserAnimation = true);
 
+    // Draws her once behind the loading picture, and hides her: the driver finishes what it was given only when it is
+    // used, and that would be felt later.
+    void Rehearse();
+
     // Puts it on, or takes it off when she wears it. Always ends in one call of `onProductWeared`, also when the file
     // could not be had and she stays as she was. Of two taps on things that clash, the later one wins.
     void WearProduct(const Product& p, Done onProductWeared = nullptr, const Character& character = nullptr,

@@ -1,12 +1,13 @@
 #include <set>
 
+#include "assets/efa/archive/EfaLoader.h"
 #include "assets/efa/import/CharacterComponent.h"
 #include "character/AssetEfaManager.h"
 #include "character/CharacterManager.h"
 #include "character/OrthographicCameraSetup.h"
 #include "data/Category.h"
 #include "data/Product.h"
-#include "engine/gpu/PictureFiles.h"
+#include "engine/gpu/RenderPipeline.h"
 #include "services/AppDataService.h"
 #include "services/UserDataService.h"
 #include "support/GameScene.h"
@@ -38,6 +39,18 @@ struct Wearing : GameScene {
         return {ids.begin(), ids.end()};
     }
 };
+
+// A program made while she is looked at would be felt as a jerk.
+TEST_F(Wearing, TheStartMakesAllThatDrawsHer) {
+    Kovrel::Efa::EfaLoader::PrewarmShaders();
+    const int made = Shader::ProgramsMade();
+    Rendering::DrawFrame();
+    for (int category : {Category::DressesId, Category::HairStyles, Category::Eyeshadow, Category::Glasses}) {
+        Wear(First(category, 2));
+        Rendering::DrawFrame();
+    }
+    EXPECT_EQ(Shader::ProgramsMade(), made);
+}
 
 TEST_F(Wearing, DressesAndTakesStepsBack) {
     const Ids start = Worn();

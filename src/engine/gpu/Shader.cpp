@@ -259,6 +259,7 @@ std::shared_ptr<Shader> Shader::Find(std::string_view name) {
 }
 
 void Shader::WarmupAll() {
+    if (!GraphicsDevice::Running()) return;
     for (auto& [name, shader] : All().shaders) {
         Source& source = *shader->source_;
         for (auto& pass : source.passes) {

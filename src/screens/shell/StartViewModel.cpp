@@ -1,5 +1,6 @@
 #include "screens/shell/StartViewModel.h"
 
+#include "assets/efa/archive/EfaLoader.h"
 #include "character/AssetEfaManager.h"
 #include "character/CharacterManager.h"
 #include "core/AppMode.h"
@@ -298,6 +299,7 @@ void StartViewModel::PreLoadEfa() {
     auto& efas = *AssetEfaManager::Instance;
     auto& characters = *CharacterManager::Instance;
     efas.Init(AssetEfaManager::Folders);
+    Kovrel::Efa::EfaLoader::PrewarmShaders();
     std::vector<std::string> animations, assets, files;
     auto add = [](std::vector<std::string>& list, const std::shared_ptr<Kovrel::KVS::DB::Product>& product) {
         const std::string file = product ? CharacterManager::FileOf(product) : "";
@@ -333,7 +335,7 @@ void StartViewModel::OnGameLoaded() {
     GameEntrance::Open();
     UIViewController::Instance()->CloseView(Shared(), true);
     auto avatar = CharacterManager::Instance;
-    avatar->ShowCharacter(false);
+    avatar->Rehearse();
     avatar->SetDefaultItems();
     services->StatisticsService->LogEvent("GAME_LOADED", {});
     services->UserDataService->LogFirstStat("NewUserGameLoaded");
