@@ -46,6 +46,7 @@ TEST(Shaders, AllOfTheGameCompile) {
 
 // No tap may wait for a program. Skins come with bones and normal maps.
 TEST(Shaders, WhatTheAvatarWearsIsWarmWhenTheGameHasLoaded) {
+    Graphics::Resize(64, 64);
     Shader::WarmupAll();
     const int made = Shader::ProgramsMade();
     auto body = std::make_shared<Mesh>();
@@ -54,7 +55,7 @@ TEST(Shaders, WhatTheAvatarWearsIsWarmWhenTheGameHasLoaded) {
     body->SetTriangles({0, 1, 2});
     for (const char* name : {"Trovale/Surface/Skin", "Trovale/Surface/Face", "Zedizor/Hair Shader",
                              "Trovale/Surface/Transparent/Cutout/Diffuse ThreePass", "Trovale/Surface/EyeLash",
-                             "Trovale/Surface/Eye", "Trovale/Surface/Eye Masked"}) {
+                             "Trovale/Surface/Eye", "Trovale/Surface/Eye Masked", "Diffuse"}) {
         auto material = std::make_shared<Material>(Shader::Find(name));
         material->EnableKeyword("_NORMALMAP");
         auto& part = SceneObject::Create(name).AddComponent<SkinnedMeshRenderer>();
