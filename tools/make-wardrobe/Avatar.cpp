@@ -258,8 +258,12 @@ Vec4 Avatar::Face(const Texel& at, float shade) const {
         blend({.26f, .15f, .13f}, (.16f + .84f * above) * .85f * std::exp(-std::max(0.f, lid) / .014f));
     }
     // Behind the lips it is dark.
-    const float inside = Soft(.26f, .12f, shade) * Soft(corner.x + .02f, corner.x - .03f, side.x) *
-                         Soft(.30f, .2f, std::abs(p.y - mouth));
+    const float high = std::abs(p.y - mouth);
+    const float hollow =
+                    Soft(.26f, .12f, shade) * Soft(corner.x + .02f, corner.x - .03f, side.x) * Soft(.30f, .2f, high),
+                behind = Soft(-.01f, -.04f, at.point.z - TeethDepth(p.x)) *
+                         Soft(corner.x + .12f, corner.x + .04f, side.x) * Soft(.22f, .14f, high);
+    const float inside = std::max(hollow, behind);
     if (inside > 0) return Opaque(glm::mix(color, Rgb(.36f, .12f, .13f), inside));
     // Lips, darker where they meet and lighter in their middle.
     if (const float lips = front_.Lips(p, .012f); lips > 0) {
@@ -274,6 +278,11 @@ Vec4 Avatar::Face(const Texel& at, float shade) const {
     return Opaque(color);
 }
 
+float Avatar::TeethDepth(float x) const {
+    constexpr int UpperLip = 7235;
+    return her_.Body()[UpperLip].z - .15f - 2.1f * x * x;
+}
+
 float Avatar::Brow(Vec2 at) const {
     const Vec2 e = Vec2(std::abs(at.x), at.y) - front_.Eye();
     static const auto way = Line({{-.175f, .198f}, {-.06f, .232f}, {.07f, .262f}, {.17f, .252f}, {.275f, .196f}});
@@ -286,21 +295,22 @@ float Avatar::Brow(Vec2 at) const {
     return body * (.62f + .5f * Soft(.38f, .66f, hair));
 }
 
+BoneWeight Avatar::BodyWeight(size_t point) const {
+    // The neck goes with the head where they meet.
+    const float s = Soft(.9f, 0, fromSeam_[point]);
+    std::map<int, float> shares{{Woman::Head, s}};
+    const BoneWeight weight = her_.BodyWeights()[point];
+    for (size_t k = 0; k < 4; ++k) shares[weight.bones[k]] += (1 - s) * weight.weights[k];
+    return Strongest(shares);
+}
+
 void Avatar::WriteBody(const std::string& path) const {
     Figure figure("FemaleBody");
     figure.UseBones(her_, true);
-    auto& body = her_.Data().Body();
     for (int part = Torso; part <= Legs; ++part) {
         const std::string name = PartNames[part];
         Shape shape = parts_.at(name);
-        for (int source : shape.source) {
-            // The neck goes with the head where they meet.
-            const float s = Soft(.9f, 0, part == Torso ? fromSeam_[size_t(source)] : 9);
-            std::map<int, float> shares{{Woman::Head, s}};
-            const BoneWeight weight = her_.Weights(body, size_t(source));
-            for (size_t k = 0; k < 4; ++k) shares[weight.bones[k]] += (1 - s) * weight.weights[k];
-            shape.weights.push_back(Strongest(shares));
-        }
+        for (int source : shape.source) shape.weights.push_back(BodyWeight(size_t(source)));
         figure.AddPicture(name, PaintSkin(shape, 1024));
         figure.Show(part == Torso ? "Torso" : part == Arms ? "Arms" : "Legs", name, name, InGame(her_, shape));
     }
@@ -589,13 +599,12 @@ void Avatar::WriteHead(const std::string& path, const std::vector<Slider>& slide
 
     // One bright arc behind the upper lip.
     Shape teeth;
-    const Vec3 lip = her_.Body()[7235];
     constexpr int Steps = 16;
     for (int i = 0; i <= Steps; ++i) {
         const float x = (float(i) / Steps - .5f) * .34f;
+        const float edge = -front_.LipLine({x, 0});  // in the middle the lip hangs lower
         for (int row : {0, 1}) {
-            teeth.points.emplace_back(x, front_.MouthCorner().y - .035f + .11f * float(row),
-                                      lip.z - .15f - 2.1f * x * x);
+            teeth.points.emplace_back(x, edge - .045f + .13f * float(row), TeethDepth(x));
             teeth.normals.push_back(Normalize(Vec3(3 * x, 0, 1)));
             teeth.uvs.emplace_back(float(i) / Steps, row);
             teeth.weights.push_back({{Teeth, 0, 0, 0}, {1, 0, 0, 0}});
@@ -607,8 +616,8 @@ void Avatar::WriteHead(const std::string& path, const std::vector<Slider>& slide
     for (int i = 0; i < 256 * 64; ++i) {
         const float x = (float(i % 256) + .5f) / 256, tooth = x * 10 - std::floor(x * 10);
         const float light =
-            (1 - .5f * std::pow(std::abs(2 * x - 1), 3.f)) * (1 - .16f * Soft(.12f, 0, std::min(tooth, 1 - tooth)));
-        for (size_t c = 0; c < 3; ++c) white.rgba[size_t(i) * 4 + c] = uint8_t(255 * light * (c == 2 ? .94f : .98f));
+            (1 - .5f * std::pow(std::abs(2 * x - 1), 3.f)) * (1 - .3f * Soft(.14f, 0, std::min(tooth, 1 - tooth)));
+        for (size_t c = 0; c < 3; ++c) white.rgba[size_t(i) * 4 + c] = uint8_t(255 * light * (c == 2 ? .70f : .76f));
     }
     head.AddPicture("tooth", white);
     head.Show("tooth", "tooth", "tooth", OnHead(her_, teeth));

@@ -26,6 +26,9 @@ public:
     // "body", "UpperLimbs", "LowerLimbs" or "head", as the picture of its skin lies on it; lengths of the package.
     const Shape& Part(const std::string& name) const;
 
+    // How her skin follows the bones at a point of the body.
+    engine::BoneWeight BodyWeight(size_t point) const;
+
     void WriteBody(const std::string& path) const;
     void WriteHead(const std::string& path, const std::vector<Slider>& sliders) const;
     void WritePose(const std::string& path, const std::string& name) const;
@@ -42,6 +45,7 @@ private:
     Vec4 Skin(const Texel& at, float shade) const;
     Vec4 Face(const Texel& at, float shade) const;
     float Brow(Vec2 at) const;
+    float TeethDepth(float x) const;  // how far forward they stand
     Picture PaintSkin(const Shape& shape, int side) const;
     // The head's own bones, and the weights of a body's point on them.
     engine::BoneWeight FaceWeights(size_t point) const;

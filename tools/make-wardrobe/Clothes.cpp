@@ -109,15 +109,19 @@ Tailor::Piece Tailor::FromHelper(const Row& row) const {
     const float hem = !skirt ? ankle + .35f : row.part == "knee length" ? knee - .9f : ankle + .2f;
     const int group = skirt ? 2 : 1;
     Points points = her_.Body();
-    auto middle = [&](size_t f) {
-        float y = 0;
-        for (int point : body.faces[f].points) y += points[size_t(point)].y / 4;
-        return y;
+    auto height = [&](size_t f, bool lowest) {
+        float y = 0, low = 1e9f;
+        for (int point : body.faces[f].points) {
+            y += points[size_t(point)].y / 4;
+            low = std::min(low, points[size_t(point)].y);
+        }
+        return lowest ? low : y;
     };
     Piece piece = Cut(body, points, [&](size_t f) {
-        return body.faces[f].group == group && middle(f) < waist && middle(f) > hem &&
+        return body.faces[f].group == group && height(f, true) < waist && height(f, false) > hem &&
                std::abs(points[size_t(body.faces[f].points[0])].x) < 3.2f;
     });
+    for (Vec3& p : piece.shape.points) p.y = std::min(p.y, waist);  // an even band
     piece.texture.clear();
     // Round the waist for a skirt, round each leg below the hip for leggings.
     Shape& shape = piece.shape;
@@ -218,14 +222,15 @@ Tailor::Piece Tailor::Nails() const {
 void Tailor::KeepOff(Shape& shape, const Row& row, bool loose) const {
     const int layer = row.layers.empty() ? 0 : row.layers[0];
     const float waist = her_.Joint("spine05").y, hip = her_.Joint("upperleg01.L").y;
+    const bool below = layer == 10 || layer == 11 || layer == 68;  // others are worn over it
     auto least = [&](float y) {
         // Tops and coats go over belts and pockets.
-        const float low = Soft(waist + 1.1f, waist + .3f, y);
-        if (layer == 15) return .10f + .07f * low;
-        if (layer == 14) return .085f + .06f * low;
+        const float low = Soft(waist + 1.7f, waist + .9f, y);
+        if (layer == 15) return .13f + .08f * low;
+        if (layer == 14) return .11f + .08f * low;
         if (loose) return .035f + .05f * Soft(hip + .6f, hip - .6f, y);
-        if (layer == 12 && row.layers.size() == 1) return .05f + .15f * low;
-        return layer == 20 ? .025f : layer == 12 ? .05f : layer == 13 ? .03f : .018f;
+        if (layer == 12 && row.layers.size() == 1) return .05f + .11f * low;
+        return layer == 20 ? .025f : layer == 12 ? .05f : layer == 13 ? .042f : below ? .012f : .018f;
     };
     for (size_t i = 0; i < shape.points.size(); ++i) {
         Vec3& p = shape.points[i];
@@ -241,7 +246,35 @@ void Tailor::KeepOff(Shape& shape, const Row& row, bool loose) const {
         // Folded hems keep their order.
         if (out < distance) p += normal * .88f * (distance - out) * (loose ? Soft(hip - .9f, hip - .1f, p.y) : 1);
         const float most = distance + .015f;
-        if (layer == 13 && p.y > hip + .1f && out > most) p -= normal * (out - most);
+        const bool flat = layer == 13 ? p.y > hip + .1f : below && p.y < waist + .8f;
+        if (flat && out > most) p -= normal * .85f * (out - most);
+    }
+}
+
+// What lies on her skin moves as it does, so that no pose presses her through; wide cloth keeps its own way.
+void Tailor::Cling(Shape& shape) const {
+    for (size_t i = 0; i < shape.points.size(); ++i) {
+        std::array<std::pair<float, size_t>, 4> near;
+        near.fill({1e9f, 0});
+        for (size_t s : skin_) {
+            const Vec3 off = her_.Body()[s] - shape.points[i];
+            const float far = glm::dot(off, off);
+            if (far >= near.back().first) continue;
+            size_t at = near.size() - 1;
+            for (; at > 0 && near[at - 1].first > far; --at) near[at] = near[at - 1];
+            near[at] = {far, s};
+        }
+        const float close = Soft(.9f, .4f, std::sqrt(near[0].first));
+        if (close == 0) continue;
+        float sum = 0;
+        for (auto& [far, _] : near) sum += 1 / (far + .002f);
+        std::map<int, float> shares;
+        auto add = [&](const BoneWeight& weight, float share) {
+            for (size_t k = 0; k < 4; ++k) shares[weight.bones[k]] += share * weight.weights[k];
+        };
+        add(shape.weights[i], 1 - close);
+        for (auto& [far, s] : near) add(avatar_.BodyWeight(s), close / (far + .002f) / sum);
+        shape.weights[i] = Strongest(shares);
     }
 }
 
@@ -357,7 +390,9 @@ Picture Tailor::Colour(const Piece& piece, const Row& row, const std::vector<flo
             color = row.fabric.one * std::clamp(.35f + .65f * strand, .25f, 1.9f);
             return Vec4(glm::clamp(color * (.55f + .45f * shade), Rgb(0), Rgb(1)), alpha);
         }
-        const float detail = own && !clean ? std::clamp(Grey(Rgb(source)) / mean, .35f, 1.5f) : 1;
+        // Marks are on the sides of a shoe, its laces on top.
+        const float kept = !clean ? 1 : IsShoe(row) ? Soft(.45f, .75f, at.normal.y / glm::length(at.normal)) : 0;
+        const float detail = own ? glm::mix(1.f, std::clamp(Grey(Rgb(source)) / mean, .35f, 1.5f), kept) : 1;
         if (keep) {
             // Some sources are so dark that nothing of them would be seen.
             const Rgb gain =
@@ -367,6 +402,11 @@ Picture Tailor::Colour(const Piece& piece, const Row& row, const std::vector<flo
             const Vec4 cloth = Weave(row.fabric, place, (p.y - low) / (high - low));
             color = Rgb(cloth) * (mean < .12f ? 1 : .55f + .45f * detail);
             alpha *= cloth.w;
+            if (clean && IsShoe(row)) {
+                const float up = p.y - low;  // a sole of its own, with a seam
+                color *= glm::mix(Rgb(1), Rgb(.80f, .78f, .75f), Soft(.27f, .25f, up));
+                color *= 1 - .45f * std::exp(-std::pow((up - .26f) / .012f, 2.f));
+            }
         }
         const float sky01 = .42f + .58f * shade;
         color *= Rgb(sky01, std::pow(sky01, 1.06f), std::pow(sky01, 1.1f));
@@ -390,6 +430,7 @@ void Tailor::Make(const Row& row, const std::string& path) const {
             for (Vec3& p : shape.points) p = middle + (p - middle) * Vec3(1.20f, 1.22f, 1.18f);
         } else if (!IsHair(row)) {
             KeepOff(shape, row, piece.loose);
+            if (!IsShoe(row) && row.layers[0] != 32 && row.layers[0] != 38) Cling(shape);
         }
         if (piece.loose) drape_.Hang(shape, row.layers[0] == 15 ? .2f : .08f);  // a coat goes over skirts
         // The light that reaches it past her and itself.

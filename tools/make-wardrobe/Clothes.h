@@ -37,6 +37,7 @@ private:
     Piece Shoes(const Row& row) const;
     Piece Nails() const;
     void KeepOff(Shape& shape, const Row& row, bool loose) const;
+    void Cling(Shape& shape) const;
     Picture Colour(const Piece& piece, const Row& row, const std::vector<float>& sky, int side) const;
     bool IsHair(const Row& row) const { return !row.layers.empty() && row.layers[0] == 30; }
     bool IsShoe(const Row& row) const { return !row.layers.empty() && row.layers[0] == 20; }

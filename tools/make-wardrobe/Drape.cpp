@@ -246,8 +246,8 @@ void Drape::Unline(Shape& shape) const {
     shape.triangles = std::move(kept);
 }
 
-// One side goes softly over into the other, in a band as narrow as the gap between the legs: so the cloth stays before
-// a leg that comes forward.
+// One side goes softly over into the other. Where the cloth is tight the band is as narrow as the gap between the legs:
+// so it stays before a leg that comes forward.
 void Drape::Follow(Shape& shape) const {
     const auto& bones = her_.Bones();
     auto find = [&](const char* name) {
@@ -258,7 +258,9 @@ void Drape::Follow(Shape& shape) const {
     const int calves[] = {find("Bip01 L Calf"), find("Bip01 R Calf")};
     for (size_t i = 0; i < shape.points.size(); ++i) {
         const Vec3 p = shape.points[i];
-        const float hangs = Soft(hip_ + .5f, hip_ - .9f, p.y), left = Soft(-.5f, .5f, p.x);
+        const Vec2 off = Flat(p) - Middle(p.y);
+        const float free = std::max(0.f, glm::length(off) - Reach(p.y, std::atan2(off.x, off.y)) - .2f);
+        const float hangs = Soft(hip_ + .5f, hip_ - .9f, p.y), band = .5f + free, left = Soft(-band, band, p.x);
         const float below = Soft(knee_ + .6f, knee_ - .6f, p.y);
         std::map<int, float> shares;
         for (int side = 0; side < 2; ++side) {
@@ -299,7 +301,7 @@ void Drape::Finish(Shape& shape) {
 // A leg that would come through gets room, as far as the skirt still looks like itself when she stands.
 void Drape::Widen(Shape& shape) const {
     constexpr float Most = .22f, Near = .22f, Off = .05f;
-    const float top = hip_ + 1.4f;
+    const float top = hip_ + .9f;
     std::vector<std::array<float, Around>> room(reaches_.size());
     auto cell = [&](Vec3 p) {
         const Vec2 off = Flat(p) - Middle(p.y);
@@ -339,7 +341,7 @@ void Drape::Widen(Shape& shape) const {
         const Vec2 part = at - glm::floor(at);
         const float here = glm::mix(glm::mix(room[s][d], room[s][next], part.y),
                                     glm::mix(room[s + 1][d], room[s + 1][next], part.y), part.x);
-        const Vec2 off = Normalize2(Flat(p) - Middle(p.y)) * std::min(Most, here) * Soft(top, top - .8f, p.y);
+        const Vec2 off = Normalize2(Flat(p) - Middle(p.y)) * std::min(Most * Soft(hip_ + .9f, hip_ - .1f, p.y), here);
         p.x += off.x, p.z += off.y;
     }
 }

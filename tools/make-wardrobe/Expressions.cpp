@@ -42,7 +42,11 @@ const std::map<std::string, std::vector<Amount>>& Expressions() {
           {"eye-right-slit", .28f},
           {"eyebrows-left-up", .15f},
           {"eyebrows-right-up", .15f}}},
-        {"wink", {{"eye-left-closure", 1}, {"mouth-corner-puller", .2f}, {"eyebrows-right-up", .2f}}},
+        {"wink",
+         {{"eye-left-closure", 1.12f},
+          {"eye-left-slit", .7f},
+          {"mouth-corner-puller", .2f},
+          {"eyebrows-right-up", .2f}}},
         {"surprise",
          {{"eyebrows-left-up", .9f},
           {"eyebrows-right-up", .9f},
@@ -50,11 +54,12 @@ const std::map<std::string, std::vector<Amount>>& Expressions() {
           {"eye-right-opened-up", .6f},
           {"mouth-open", .32f}}},
         {"kiss", {{"mouth-pursing", .75f}, {"mouth-protusion", .45f}}},
-        {"sad", {{"mouth-depression", .55f}, {"eyebrows-left-inner-up", .8f}, {"eyebrows-right-inner-up", .8f}}},
+        {"sad", {{"mouth-depression", 1.1f}, {"eyebrows-left-inner-up", 1.5f}, {"eyebrows-right-inner-up", 1.5f}}},
         {"angry",
-         {{"eyebrows-left-down", .85f},
-          {"eyebrows-right-down", .85f},
+         {{"eyebrows-left-down", 1.7f},
+          {"eyebrows-right-down", 1.7f},
           {"mouth-compression", .45f},
+          {"mouth-depression", .7f},
           {"nose-compression", .25f}}},
     };
     return all;
@@ -158,6 +163,9 @@ void Avatar::WriteExpression(const std::string& path, const std::string& name) c
         const Vec3 place = Mirror(joints[b] + shifts[b] - head) * .1f / HeadScale;
         keys.emplace_back("Face " + her_.Data().Bones()[size_t(faceBones_[b])].name, Mirror(turns[b]), place);
     }
+    // A kiss is blown past the teeth.
+    const Vec3 mouth(0, front_.MouthCorner().y + (name == "kiss" ? .09f : 0), her_.Eye().z);
+    keys.emplace_back("UpperTooth", Quat(1, 0, 0, 0), Mirror(mouth - head) * .1f / HeadScale);
     wardrobe::WritePose(path, keys);
 }
 

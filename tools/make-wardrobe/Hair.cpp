@@ -91,7 +91,7 @@ public:
             // Long hair falls before the shoulder and behind it; what would lie on top ends above.
             const std::vector<Vec3> parts =
                 style_.front == 0
-                    ? std::vector<Vec3>{{0, 3 + Over, 1e9f}, {3 - Over, 4 + Over, 112}, {4 - Over, 7, 1e9f}}
+                    ? std::vector<Vec3>{{0, 3 + Over, 1e9f}, {3 - Over, 4 + Over, 135}, {4 - Over, 7, 1e9f}}
                     : std::vector<Vec3>{{0, 7, 1e9f}};
             for (Vec3 part : parts) {
                 const Side grid = Surface(float(side), part.x, part.y, part.z);
@@ -133,11 +133,14 @@ private:
     Side Surface(float side, float first, float last, float end) const {
         const Vec3 origin(0, her_.Eye().y, 0);
         std::vector<Points> guides;
+        float kept = 0, whole = 0;
         for (int g = 0; g < Guides; ++g) {
             const Guide& guide = Left[g];
             Points line;
             auto add = [&](Vec3 p, bool mirrored) {
-                line.push_back(origin + p * Vec3(mirrored ? side : 1, 1, 1) * .01f);
+                // Behind, one side goes under the other.
+                const float under = line.size() > 2 && g == Guides - 1 ? -6 * side : 0;
+                line.push_back(origin + (p * Vec3(mirrored ? side : 1, 1, 1) + Vec3(under, 0, 0)) * .01f);
             };
             // Both sides reach over the parting a little.
             add(guide.parting - Vec3(side * 3.5f * (g < Guides - 2 ? 1.f : 0), 0, 0), false);
@@ -151,12 +154,16 @@ private:
                               : share < .45f    ? glm::mix(style_.front, style_.side, share / .45f)
                                                 : glm::mix(style_.side, style_.nape, (share - .45f) / .55f);
             Points fine;
+            bool falls = true;
             for (int i = 0; i <= 320; ++i) {
-                fine.push_back(Smooth(line, float(i) / 320 * float(line.size() - 1)));
-                if (i > 60 && Y(fine.back().y) < -cut) break;
+                const Vec3 next = Smooth(line, float(i) / 320 * float(line.size() - 1));
+                if (i > 0) whole += glm::length(next - Smooth(line, float(i - 1) / 320 * float(line.size() - 1)));
+                if (falls) fine.push_back(next);
+                falls = falls && (i <= 60 || Y(next.y) >= -cut);
             }
             std::vector<float> way{0};
             for (size_t i = 1; i < fine.size(); ++i) way.push_back(way.back() + glm::length(fine[i] - fine[i - 1]));
+            kept += way.back();
             Points even;
             size_t i = 1;
             for (int r = 0; r < Rows; ++r) {
@@ -180,7 +187,7 @@ private:
         for (int round = 0; round < 4; ++round) {
             for (auto& column : grid.places) {
                 for (int r = 0; r < Rows; ++r)
-                    Lay(column[size_t(r)], float(r) / (Rows - 1) * (style_.front == 0 ? 1 : .5f));
+                    Lay(column[size_t(r)], float(r) / (Rows - 1) * (style_.front == 0 ? kept / whole : .5f));
             }
             if (round == 3) break;
             const auto before = grid.places;
@@ -399,7 +406,8 @@ Picture PaintHair(Rgb color, const HairStyle& style) {
         const float fine = Noise(Vec3(strand * .55f, t * 5, float(lock) + 3)),
                     broad = Noise(Vec3(strand * .13f, t * 2.5f, float(lock) + 9));
         float light = .62f + .46f * fine + .42f * broad;
-        light *= sheet ? .60f : .74f + .15f * float(lock / 2);
+        // What lies below is dark, but for the crown, whose outline it draws.
+        light *= sheet ? glm::mix(.86f, .60f, Soft(.2f, .45f, t)) : .74f + .15f * float(lock / 2);
         light *= .72f + .28f * Soft(0, .14f, t);
         Rgb tone = color * light;
         tone *= glm::mix(Rgb(1.05f, 1, .94f), Rgb(.96f, 1, 1.04f), broad);
