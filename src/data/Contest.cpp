@@ -36,6 +36,11 @@ std::string Contest::Rich(const std::string& text) {
 std::string Contest::Picture(const char* folder) const {
     return Format("Contest/{0}/{1}.etc2.pvr", folder, ContestId);
 }
+// A contest without an end has the last of all dates. The profile, which keeps contests, must still be written.
+engine::DateTime Contest::AfterEntries(int hours) const {
+    static const engine::DateTime last(9999, 12, 1);
+    return std::min(SubmitEndTime, last).AddHours(hours);
+}
 std::string Contest::ContestTopTenKey() const {
     return Format("contest_{0}_top_ten", ContestId);
 }

@@ -67,9 +67,9 @@ public:
     int MinVotingHours() const { return 12; }
     int EarlyRoundHours() const { return IsDailyContest() ? 2 : 8; }
     int FinalRoundHours() const { return IsDailyContest() ? 6 : 12; }
-    engine::DateTime ResultDate() const { return SubmitEndTime.AddHours(MaxVotingHours()); }
+    engine::DateTime ResultDate() const { return AfterEntries(MaxVotingHours()); }
     engine::DateTime VoteEndsDate() const {
-        return SubmitEndTime.AddHours(MaxVotingHours() - (final_round_started ? 0 : FinalRoundHours()));
+        return AfterEntries(MaxVotingHours() - (final_round_started ? 0 : FinalRoundHours()));
     }
     std::shared_ptr<Product> RewardProduct() const;
     // The player's entry. Asking for it makes and saves one when there is none.
@@ -79,6 +79,7 @@ private:
     static std::string Rich(const std::string& text);
     static CurrencyType TypeOf(const std::optional<std::string>& currency);
     std::string Picture(const char* folder) const;
+    engine::DateTime AfterEntries(int hours) const;
     mutable std::shared_ptr<Product> rewardProduct_;
 };
 

@@ -10,9 +10,12 @@
 #include "game/GameManager.h"
 #include "io/imaging/Imaging.h"
 #include "services/ContestService.h"
+#include "services/PackedPicture.h"
 
 using namespace engine;
 using CoreExtensions::StringExtensions;
+
+static constexpr int PictureQuality = 20;
 
 static std::string Digits(int number) {
     return std::to_string(number);
@@ -33,12 +36,12 @@ bool ContestService::IsAccepted(const Value& reply) {
 
 // --- Entering
 
+// The entry stays that of its contest, whatever number the reply gives it.
 static void TakeReply(ContestEntityInfo& entry, const ValueMap& data) {
     auto text = [&](const char* name) -> std::optional<std::string> {
         const Value* value = data.Find(name);
         return value && !value->IsNone() ? std::optional(JsonAsText(*value)) : std::nullopt;
     };
-    if (auto id = text("contest_id")) entry.contest_id = StringExtensions::IntParseFast(*id);
     if (auto rewarded = text("rewarded")) entry.rewarded = StringExtensions::ToBool(Trim(*rewarded));
     if (auto record = text("server_record_id")) entry.record_id = StringExtensions::IntParseFast(*record);
     if (auto path = text("submitted_path")) entry.image_path = *path;
@@ -47,34 +50,38 @@ static void TakeReply(ContestEntityInfo& entry, const ValueMap& data) {
         Convert<ContestEntityEquipmentMeta>::From(entry.equipment_meta, TryParseJson(*meta).value_or(Value()));
 }
 
+void ContestService::TakeSubmission(const Contest& contest, const std::string& body, const Got<Entry>& callback) {
+    auto reply = TryParseJson(body);
+    if (!reply || !IsAccepted(*reply)) {
+        auto& game = GameManager::Instance;
+        if (!game || (!game->DebugMode && !game->CheatMode)) return;
+        Log::Line("Skip contest submission.");
+        return callback(nullptr);
+    }
+    if (AppMode::IsEditor) Log::Line(body);
+    auto entry = contest.ContestEntityInfo();
+    const Value* data = reply->Map()->Find("data");
+    Value inner = data && data->Text() ? TryParseJson(*data->Text()).value_or(Value()) : data ? *data : *reply;
+    if (inner.Map()) TakeReply(*entry, *inner.Map());
+    callback(entry);
+}
+
 void ContestService::ActionSubmitContest(const std::string& userName, std::shared_ptr<Contest> contest, int record_id,
                                          const Texture2D& image, const std::string& meta, Got<Entry> callback) {
-    auto jpeg = image.EncodeToJpg(20);
-    std::string encoded = EncodeTo64(ToBase64({reinterpret_cast<const char*>(jpeg.data()), jpeg.size()}));
-    std::string id = Digits(contest->ContestId);
-    Send("actionSubmitContest", id,
-         {{"contest_id", id},
-          {"device_id", userId_},
-          {"user_name", userName},
-          {"record_id", Digits(record_id)},
-          {"image_data", encoded},
-          {"meta", meta}},
-         [contest, callback](NetworkStatus status, const std::string& body) {
-             if (status != NetworkStatus::SUCCESS) return;
-             auto reply = TryParseJson(body);
-             if (!reply || !IsAccepted(*reply)) {
-                 auto& game = GameManager::Instance;
-                 if (!game || (!game->DebugMode && !game->CheatMode)) return;
-                 Log::Line("Skip contest submission.");
-                 return callback(nullptr);
-             }
-             if (AppMode::IsEditor) Log::Line(body);
-             auto entry = contest->ContestEntityInfo();
-             const Value* data = reply->Map()->Find("data");
-             Value inner = data && data->Text() ? TryParseJson(*data->Text()).value_or(Value()) : data ? *data : *reply;
-             if (inner.Map()) TakeReply(*entry, *inner.Map());
-             callback(entry);
-         });
+    auto self = std::static_pointer_cast<ContestService>(shared_from_this());
+    PackedPicture::Pack(image, PictureQuality).ThenOnMain([=](const Task<PackedPicture>& packed) {
+        std::string id = Digits(contest->ContestId);
+        self->Send("actionSubmitContest", id,
+                   {{"contest_id", id},
+                    {"device_id", self->userId_},
+                    {"user_name", userName},
+                    {"record_id", Digits(record_id)},
+                    {"image_data", packed.Result().Text},
+                    {"meta", meta}},
+                   [contest, callback](NetworkStatus status, const std::string& body) {
+                       if (status == NetworkStatus::SUCCESS) TakeSubmission(*contest, body, callback);
+                   });
+    });
 }
 
 // --- Voting

@@ -48,8 +48,8 @@ public:
     void GetActionGetUpcomingContest(Got<List<Contest>> callBack);
     void ActionGetFinishedContestList(int index, int count, Got<List<Contest>> callback,
                                       const engine::DateTime& finishedContestLastUpdate = {});
-    // Asked for once in a run; known ones come inside the call. All callers share the same objects. Who gives `onFailed`
-    // can tell a contest without requirements from a server without an answer.
+    // Asked for once in a run; known ones come inside the call. All callers share the same objects. Who gives
+    // `onFailed` can tell a contest without requirements from a server without an answer.
     void GetContestRequirements(const Contest& contest, Got<const List<ContestRequirement>&> callBack,
                                 std::function<void()> onFailed = nullptr);
 
@@ -112,6 +112,7 @@ private:
     using Reply = std::function<void(NetworkStatus, const std::string&)>;
     void Send(const std::string& action, const std::string& key, const Args& args, Reply reply) const;
     void Ask(const std::string& action, const std::string& key, const Args& args, Text callback) const;
+    static void TakeSubmission(const Contest& contest, const std::string& body, const Got<Entry>& callback);
     void AskForList(const std::string& action, const char* name, Got<List<Contest>> callBack);
 
     std::string userId_;

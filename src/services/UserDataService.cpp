@@ -1,5 +1,6 @@
 #include "services/UserDataService.h"
 
+#include "core/AppMode.h"
 #include "core/ProjectPath.h"
 #include "core/Settings.h"
 #include "core/UserPreferenceService.h"
@@ -8,12 +9,12 @@
 #include "engine/base/Text.h"
 #include "engine/file/Files.h"
 #include "engine/file/Json.h"
-#include "engine/gpu/Texture.h"
 #include "game/GameManager.h"
 #include "io/ResourcesManager.h"
 #include "services/AppDataService.h"
 #include "services/ContestService.h"
 #include "services/NetworkManager.h"
+#include "services/PackedPicture.h"
 #include "services/ServiceManager.h"
 #include "services/StatisticsService.h"
 #include "services/TimeManager.h"
@@ -340,23 +341,22 @@ std::string UserDataService::UserProfileImagePath(const std::string& userId) {
 }
 
 void UserDataService::ActionSubmitProfilePicture(const Texture2D& image, std::function<void(bool)> callback) {
-    auto jpeg = std::make_shared<std::vector<uint8_t>>(image.EncodeToJpg());
-    std::string encoded = ToBase64({reinterpret_cast<const char*>(jpeg->data()), jpeg->size()});
-    std::string id = ServiceManager::Instance()->UserPreferenceService->GetString(UserPreferenceTag::UserId);
     // The picture belongs to the player, whatever screen is open when the answer comes.
     auto self = std::static_pointer_cast<UserDataService>(shared_from_this());
-    NetworkManager::Instance->GetResponse("actionSubmitProfilePicture", id,
-                                          {{"device_id", id}, {"image_data", ContestService::EncodeTo64(encoded)}},
-                                          [self, jpeg, callback](NetworkStatus status, const std::string& text) {
-                                              if (status != NetworkStatus::SUCCESS) return callback(false);
-                                              auto reply = TryParseJson(text);
-                                              if (!reply || !ContestService::IsAccepted(*reply)) return;
-                                              if (auto* address = reply->Map()->Find("data")) {
-                                                  self->KeepPicture(JsonAsText(*address), std::move(*jpeg), callback);
-                                              } else {
-                                                  callback(true);
-                                              }
-                                          });
+    PackedPicture::Pack(image).ThenOnMain([self, callback](const Task<PackedPicture>& task) {
+        const PackedPicture& packed = task.Result();
+        std::string id = ServiceManager::Instance()->UserPreferenceService->GetString(UserPreferenceTag::UserId);
+        auto answered = [self, jpeg = packed.Jpeg, callback](NetworkStatus status, const std::string& text) {
+            if (status != NetworkStatus::SUCCESS) return callback(false);
+            auto reply = TryParseJson(text);
+            if (!reply || !ContestService::IsAccepted(*reply)) return;
+            if (AppMode::IsEditor) Log::Line(text);
+            const Value* address = reply->Map()->Find("data");
+            address ? self->KeepPicture(JsonAsText(*address), jpeg, callback) : callback(true);
+        };
+        NetworkManager::Instance->GetResponse("actionSubmitProfilePicture", id,
+                                              {{"device_id", id}, {"image_data", packed.Text}}, answered);
+    });
 }
 
 void UserDataService::KeepPicture(const std::string& address, std::vector<uint8_t> jpeg,

@@ -40,6 +40,7 @@ TEST_F(Profile, ADocumentKeepsEverythingAndToleratesWhatItDoesNotKnow) {
     auto contest = std::make_shared<Kovrel::KVS::DB::Contest>();
     contest->ContestId = 12;
     contest->ShowDescription = "A /new\\ look";
+    contest->SubmitEndTime = DateTime(9999, 12, 31);
     auto entry = contest->ContestEntityInfo();
     EXPECT_EQ(entry, contest->ContestEntityInfo());
     entry->equipment_meta.EquippedProducts = {5, 7};

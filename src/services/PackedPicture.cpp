@@ -1,0 +1,17 @@
+#include "services/PackedPicture.h"
+
+#include "engine/base/Text.h"
+#include "engine/gpu/PictureFiles.h"
+#include "engine/gpu/Texture.h"
+#include "services/ContestService.h"
+
+using namespace engine;
+
+Task<PackedPicture> PackedPicture::Pack(const Texture2D& image, int quality) {
+    return Run([width = image.Width(), height = image.Height(), pixels = image.GetPixels32(), quality] {
+        PackedPicture packed{WriteJpeg(width, height, pixels, quality), ""};
+        auto& jpeg = packed.Jpeg;
+        packed.Text = ContestService::EncodeTo64(ToBase64({reinterpret_cast<const char*>(jpeg.data()), jpeg.size()}));
+        return packed;
+    });
+}
