@@ -76,6 +76,13 @@ std::string Product::LocaleName() const {
     return Ask::Texts()->GetProductName(ProductId);
 }
 
+// A season that the language doesn't know is shown as the data sheet has it.
+std::string Product::LocaleSeason() const {
+    if (Season.empty()) return "";
+    std::string text = Ask::Texts()->GetGlobalNamingByTag("Season" + engine::Replace(Season, " ", ""));
+    return text.empty() ? Season : text;
+}
+
 std::string Product::Thumbnail() const {
     if (auto item = Item()) return item->Thumbnail();
     return engine::Format("Images/2x/Animation/icon/{0}.etc2.pvr", AnimationId);

@@ -45,6 +45,7 @@ public:
     const List<FeatureTag>& FeatureTagList() const;
     const List<ColorTag>& ColorTagList() const;
     std::string LocaleName() const;
+    std::string LocaleSeason() const;
     std::string Thumbnail() const;
     ::CurrencyType CurrencyType() const;
     std::string CurrencySpriteName() const { return CurrencyTool::GetCurrencyIcon(CurrencyType()); }

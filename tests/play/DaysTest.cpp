@@ -31,6 +31,28 @@ struct Days : PlayedGame {
 
 }  // namespace
 
+// From the films to the first reward. What she may choose from at the beginning costs nothing.
+TEST_F(Days, TheFirstLookIsStyledSentInAndPaid) {
+    Begin();
+    Play("tap TutorialPopupView/NextBtn\ntap TutorialPopupView/NextBtn\ntap TutorialPopupView/NextBtn");
+    Play("tap PopupView/YesBtn\ntap DressupCategoryListAdapter/Views[1]/Btn");
+    const std::string wearFirst = "tap DressupElementView[1]/WearBtn\nuntil DressupElementView/WornFrame\n";
+    Play(wearFirst);
+    for (const char* requirement : {"2", "3", "4"}) {
+        Play("tap ReviewBtn\ntap CareerDetailPanelView/SelectRequirementBtn[" + std::string(requirement) + "]");
+        PlayUntilGone("CareerDetailPanelView");
+        Play(wearFirst);
+    }
+    Play("tap ReviewBtn\ntap CareerDetailPanelView/SubmitBtn\ntap SnapShotContainer/PhotoFrame/Shutter");
+    Play("tap AskForSubmitPopupView/YesBtn\ntap AskForResultNotificationPopupView/YesBtn");
+    EXPECT_EQ(Purse(), "2050 coins 51 gems 10 tickets");
+    ServiceManager::Instance()->FirebaseDatabaseService->Flush();
+    End();
+    Begin();
+    Play("until HUDView");
+    EXPECT_EQ(Purse(), "2050 coins 51 gems 10 tickets");
+}
+
 TEST_F(Days, LettersPollsAndGiftsPayOnce) {
     ComeBack();
     EXPECT_EQ(Purse(), "2000 coins 50 gems 10 tickets");

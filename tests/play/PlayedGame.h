@@ -46,6 +46,11 @@ struct PlayedGame : testing::Test {
         ProjectPath::SetFolders("");
     }
     void Play(const std::string& steps) { engine::ScriptPlayer(steps, "steps").Run(); }
+    // Until no object of that name is left: what slides out still takes the place of its successor.
+    void PlayUntilGone(const std::string& name) {
+        for (int frame = 0; frame < 1800 && !engine::ScriptPlayer::FindAll(name).empty(); ++frame) Play("wait 0.01");
+        ASSERT_TRUE(engine::ScriptPlayer::FindAll(name).empty()) << name;
+    }
 
     TestFolder folder;
     int port = 0;

@@ -7,6 +7,7 @@
 #include "screens/dressup/DressupView.h"
 #include "screens/dressup/FilterView.h"
 #include "screens/dressup/UserEquipmentView.h"
+#include "screens/shell/HUDView.h"
 #include "services/AppDataService.h"
 #include "services/CareerService.h"
 #include "services/ServiceManager.h"
@@ -28,6 +29,7 @@ static void OpenDressup(const std::function<void(DressupViewModel&)>& enter,
     player.UserData->CompletedCareer = 5;
     for (const char* done : {"Popup_Tutorial", "TUTORIAL_DONE", "TUTORIAL_MAKEUP_CLICKED", "TUTORIAL_POSE_CLICKED"})
         player.LogFirstStat(done);
+    Open<HUDView>();
     Open<DressupView>(enter);
     auto model = UIViewController::Instance()->GetView<DressupView>()->ViewModel();
     GameManager::Instance->DelayFrame(5, [model, then] {

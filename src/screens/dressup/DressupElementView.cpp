@@ -56,7 +56,7 @@ void DressupElementView::ApplyBindings() {
     if (brand) BrandName->SetText(brand->LocaleDisplayName());
     BrandName->Owner().SetActive(brand != nullptr);
     Cost->SetText(product ? std::to_string(product->Amount) : "");
-    SeasonText->SetText(product ? product->Season : "");
+    SeasonText->SetText(product ? product->LocaleSeason() : "");
     CurrencyIcon->SetSprite(product ? AtlasManager::Instance->MainUIAtlas->GetSprite(product->CurrencySpriteName())
                                     : nullptr);
 

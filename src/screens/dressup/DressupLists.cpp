@@ -210,11 +210,21 @@ bool DressupViewModel::IsPreset(const FilterElementViewModel& criterion) const {
     return std::any_of(preset.begin(), preset.end(), [&](auto& one) { return one->ProductId == criterion.Id; });
 }
 
-// By what the player has chosen; what the career has added doesn't count.
-void DressupViewModel::NameProducts() {
+// By the player; what the career has added doesn't count beside it.
+FilterElements DressupViewModel::Chosen() const {
     FilterElements chosen = CurrentTabInfo.FilterList;
     std::erase_if(chosen, [&](auto& criterion) { return IsPreset(*criterion); });
-    if (chosen.empty()) chosen = CurrentTabInfo.FilterList;
+    return chosen.empty() ? CurrentTabInfo.FilterList : chosen;
+}
+std::string DressupViewModel::ChosenNames() const {
+    std::vector<std::string> names;
+    for (auto& criterion : Chosen()) {
+        if (!criterion->DisplayName.empty()) names.push_back(criterion->DisplayName);
+    }
+    return engine::Join(names, ", ");
+}
+void DressupViewModel::NameProducts() {
+    FilterElements chosen = Chosen();
     if (!chosen.empty()) SetProductTitle(chosen.size() == 1 ? chosen.front()->DisplayName : "*");
 }
 

@@ -190,7 +190,11 @@ void DressupView::BindTabs() {
         TurnOn(tab == SubProductTab::SubTabCategory ? *SubProductTypeToggle : *SubProductListToggle);
     });
     Follow(
-        MEMBER(model, ProductTitle), [this](const std::string& title) { ProductTabTitle->SetText(title); }, true);
+        MEMBER(model, ProductTitle),
+        [this](const std::string& title) {
+            ProductTabTitle->SetText(title == "*" ? ViewModel()->ChosenNames() : title);
+        },
+        true);
     OnTap(MEMBER(*this, ProductTabBackBtn), [this] {
         ProductTabBackBtnClicked = true;
         TurnOn(*SubProductTypeToggle);

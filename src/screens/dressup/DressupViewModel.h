@@ -71,7 +71,8 @@ public:
 
     // --- Products: the bookmarked ones first, then page after page of the rest
     PROPERTY(ProductVMList, Cells)
-    PROPERTY(ProductTitle, std::string)
+    PROPERTY(ProductTitle, std::string)  // the criterion's name; "*" for several, which ChosenNames() tells
+    std::string ChosenNames() const;
     PROPERTY(MaxProductsCount, int)  // those of the pages
     int NumbersPerFetch = 24;
     bool ReloadProductList = false;   // signal: show ProductVMList anew, from its start
@@ -156,6 +157,7 @@ private:
     void ShowProducts(FilterElements filterList);
     void InitProductVMList();
     bool IsPreset(const FilterElementViewModel& criterion) const;
+    FilterElements Chosen() const;
     void NameProducts();
     void AddPresetProducts();
     std::shared_ptr<DressupElementViewModel> NewCell(const std::shared_ptr<Product>& product);

@@ -76,7 +76,7 @@ void ProductPreviewView::ShowProduct() {
     auto& product = *shown;
     NewTag->SetActive(product.IsNew());
     ProductName->SetText(product.LocaleName());
-    ProductSeason->SetText(product.Season);
+    ProductSeason->SetText(product.LocaleSeason());
     BookmarkIcon::Show(*ProductBookmark, product.HasBookmark());
     TagText->SetText(TagsOf(product));
     ShowPrice();

@@ -66,7 +66,7 @@ void ShopProductView::ApplyBindings() {
     auto& product = *cell->Product();
     ProductName->SetText(product.LocaleName());
     Cost->SetText(std::to_string(product.Amount));
-    SeasonText->SetText(product.Season);
+    SeasonText->SetText(product.LocaleSeason());
     LoadingIcon->SetActive(true);
     ThumbnailBind->OnValueChanged(*Icon, cell->ProductIcon);
     BrandBind->OnValueChanged(*BrandImage, cell->BrandPath);
