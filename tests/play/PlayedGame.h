@@ -19,6 +19,7 @@ struct PlayedGame : testing::Test {
     PlayedGame() {
         if (!engine::Graphics::Ready()) engine::Graphics::Init({});
         engine::Graphics::Resize(108, 192);
+        engine::Graphics::DrawOnDemand(true);
         StartServer();
     }
     ~PlayedGame() override { End(); }

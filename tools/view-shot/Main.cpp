@@ -49,6 +49,7 @@ int main(int count, char** words) {
         }
         auto folder = std::filesystem::temp_directory_path() / ("kovrel-view-shot-" + std::to_string(getpid()));
         Graphics::Init({nullptr, size.x, size.y});
+        Graphics::DrawOnDemand(true);
         OpenRoom(folder.string(), language);
 
         auto sample = ViewSamples().find(names[0]);

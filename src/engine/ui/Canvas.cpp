@@ -108,8 +108,8 @@ void Canvas::UpdateAll() {
         for (Canvas* canvas : running) {
             if (!canvas->changed_ && canvas->glyphs_ == Glyphs::Generation()) continue;
             canvas->changed_ = false;
+            canvas->glyphs_ = Glyphs::Generation();  // it may begin anew between two texts of this canvas, too
             canvas->Paint(canvas->renderer_->quads);
-            canvas->glyphs_ = Glyphs::Generation();
         }
     }
 }

@@ -106,14 +106,14 @@ struct Sheet {
     // Rows of about one height; a free pixel lies around each letter.
     std::optional<IVec2> Reserve(int width, int height) {
         width += 1, height += 1;
+        const int tall = (height + 3) / 4 * 4;
         for (Shelf& shelf : shelves) {
-            if (height > shelf.height || height * 5 < shelf.height * 4 || shelf.x + width > Side) continue;
+            if (tall > shelf.height || tall * 5 < shelf.height * 4 || shelf.x + width > Side) continue;
             IVec2 spot{shelf.x, shelf.y};
             shelf.x += width;
             return spot;
         }
         int y = shelves.empty() ? 1 : shelves.back().y + shelves.back().height;
-        int tall = (height + 3) / 4 * 4;
         if (y + tall > Side || width + 1 > Side) return std::nullopt;
         shelves.push_back({y, tall, 1 + width});
         return IVec2{1, y};

@@ -217,8 +217,9 @@ void HUDView::FollowScreens() {
         });
     follow(
         std::type_identity<ContestResultView>(),
-        [this](BaseView*) {
+        [this](BaseView* result) {
             canShowDailyRewardBubble_ = false;
+            result_ = result;
             ShowBack({this, &HUDView::LeaveResult});
         },
         [this] { HideBack(); });
@@ -267,9 +268,7 @@ void HUDView::LeavePreview() {
 }
 
 void HUDView::LeaveResult() {
-    if (auto result = UIViewController::Instance()->GetView<ContestResultView>()) {
-        UIViewController::Instance()->CloseView(result->ViewModel(), true);
-    }
+    if (result_) UIViewController::Instance()->CloseView(result_->ViewModel(), true);
     if (GameManager::Instance->UserDataService()->CompletedCareer() <= 0) return;
     IAPManager::Instance->SetOnInitAction(WhileAlive(this, [this] { OfferFirstDeal(); }));
 }

@@ -80,6 +80,7 @@ private:
     std::vector<engine::Action<>> onDressupCloseAction_;
     bool hasDrawnLevel_ = false;
     bool updatingChallengeResultIndicatorUI_ = false;
+    engine::Ref<BaseView> result_;  // of a contest or a career; the inbox has opened it
     bool hasShownFirstDeal_ = false;
     int oldXP_ = 0;
     bool isUpdatingXP_ = false;
