@@ -373,6 +373,21 @@ Picture Tailor::Colour(const Piece& piece, const Row& row, const std::vector<flo
         average /= std::max(1.f, count);
     }
     for (Vec3 p : piece.shape.points) low = std::min(low, p.y), high = std::max(high, p.y);
+    // Prints keep their size where a skirt is wide.
+    constexpr size_t Rings = 24;
+    std::array<Vec2, Rings> girth{};
+    auto ring = [&](float y) { return Clamp01((y - low) / (high - low)) * (Rings - 2); };
+    for (Vec3 p : piece.shape.points) girth[size_t(ring(p.y))] += Vec2(glm::length(Vec2(p.x, p.z)), 1);
+    for (int round = 0; round < 12; ++round) {
+        const auto before = girth;
+        for (size_t i = 0; i < Rings; ++i)
+            girth[i] = (before[i > 0 ? i - 1 : 0] + before[i] * 2.f + before[std::min(i + 1, Rings - 1)]) / 4.f;
+    }
+    auto around = [&](float y) {
+        const size_t at = size_t(ring(y));
+        const Vec2 both = glm::mix(girth[at], girth[at + 1], ring(y) - float(at));
+        return std::max(1.25f, both.x / std::max(.01f, both.y));
+    };
     Shape with = piece.shape;
     for (size_t i = 0; i < with.normals.size(); ++i) with.normals[i] *= 1 + sky[i];
     const float knee = std::abs(her_.Joint("lowerleg01.L").x), hip = her_.Joint("upperleg01.L").y - .5f;
@@ -381,7 +396,7 @@ Picture Tailor::Colour(const Piece& piece, const Row& row, const std::vector<flo
         const Vec4 source = own ? Sample(*own, at.uv) : Vec4(1);
         const Vec3 p = at.point;
         const float leg = piece.loose || p.y > hip ? 0 : p.x < 0 ? -knee : knee;
-        const Vec2 place(std::atan2(p.x - leg, p.z) * (leg == 0 ? 1.25f : .75f), p.y);
+        const Vec2 place(std::atan2(p.x - leg, p.z) * (leg != 0 ? .75f : piece.loose ? around(p.y) : 1.25f), p.y);
         Rgb color;
         float alpha = source.w;
         if (hair) {
@@ -408,7 +423,7 @@ Picture Tailor::Colour(const Piece& piece, const Row& row, const std::vector<flo
                 color *= 1 - .45f * std::exp(-std::pow((up - .26f) / .012f, 2.f));
             }
         }
-        const float sky01 = .42f + .58f * shade;
+        const float sky01 = glm::mix(piece.loose ? .58f : .42f, 1.f, shade);  // skirts let light in from below
         color *= Rgb(sky01, std::pow(sky01, 1.06f), std::pow(sky01, 1.1f));
         return Vec4(glm::clamp(color, Rgb(0), Rgb(1)), alpha);
     });

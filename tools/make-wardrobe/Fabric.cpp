@@ -86,7 +86,7 @@ Vec4 Weave(const Fabric& f, Vec2 at, float height) {
             const float s = own > .5f ? 1.f : -1.f;
             Vec2 q(p.x * std::cos(turn) + p.y * std::sin(turn), s * (p.y * std::cos(turn) - p.x * std::sin(turn)));
             q.y += .5f * std::max(0.f, q.x) * std::max(0.f, q.x) * 3;
-            const float drop = glm::length(Vec2(q.x * .72f, q.y)) / (.25f - .28f * std::max(-.2f, q.x));
+            const float drop = glm::length(Vec2(q.x * .72f, q.y)) / std::max(.02f, .25f - .28f * std::max(-.2f, q.x));
             color = glm::mix(color, f.two,
                              Soft(1.04f, .96f, drop) - .8f * Soft(.80f, .74f, drop) + .7f * Soft(.45f, .38f, drop));
         });

@@ -19,16 +19,16 @@ struct Kind {
     bool worn;  // on her, close enough that only its place is seen
 };
 const Kind Kinds[] = {
-    {20, 20, 42, 16, {0, .08f, 0}, .62f, false},      // shoes
-    {30, 30, 16, 2, {0, 1.50f, 0}, .56f, true},       // hair
-    {33, 33, 78, 0, {0, 1.55f, 0}, .40f, false},      // earrings
-    {34, 34, 0, 38, {0, 1.40f, 0}, .60f, false},      // necklaces
-    {35, 36, 35, 12, {0, 1.05f, 0}, 1.3f, false},     // bracelets and rings
-    {37, 37, 72, 4, {0, .85f, 0}, 2.1f, false},       // bags
-    {38, 38, 60, 10, {0, .80f, 0}, .16f, true},       // nails
-    {40, 41, 0, 0, {.030f, 1.586f, 0}, .075f, true},  // eyes
-    {42, 42, 20, 0, {.012f, 1.555f, 0}, .15f, true}, {43, 43, 0, 0, {0, 1.520f, 0}, .070f, true},  // lips
-    {44, 44, 8, 0, {0, 1.565f, 0}, .17f, true},      {62, 66, 0, 0, {0, 0, 0}, .34f, true},        // tattoos
+    {20, 20, 42, 16, {0, .08f, 0}, .62f, false},                                              // shoes
+    {30, 30, 16, 2, {0, 1.50f, 0}, .56f, true},                                               // hair
+    {33, 33, 78, 0, {0, 1.55f, 0}, .40f, false},                                              // earrings
+    {34, 34, 0, 38, {0, 1.40f, 0}, .60f, false},                                              // necklaces
+    {35, 36, 35, 12, {0, 1.05f, 0}, 1.3f, false},                                             // bracelets and rings
+    {37, 37, 72, 4, {0, .85f, 0}, 2.1f, false},                                               // bags
+    {38, 38, 60, 10, {0, .80f, 0}, .16f, true},                                               // nails
+    {40, 41, 0, 0, {0, 0, 0}, .075f, true},                                                   // eyes
+    {42, 42, 20, 0, {.012f, 1.555f, 0}, .15f, true}, {43, 43, 0, 0, {0, 0, 0}, .070f, true},  // lips
+    {44, 44, 8, 0, {0, 1.565f, 0}, .17f, true},      {62, 66, 0, 0, {0, 0, 0}, .34f, true},   // tattoos
 };
 
 // Where her bones are, for what is seen on a limb: the bone, how far along it, and from which side one looks.
@@ -40,6 +40,9 @@ struct Spot {
 };
 const Spot Spots[] = {
     {38, "Bip01 L Hand", "Bip01 L Hand", 0, 70, .24f},
+    {40, "Dummy_Leye", "Dummy_Leye", 0, 0, .075f},
+    {41, "Dummy_Leye", "Dummy_Leye", 0, 0, .075f},
+    {43, "UpperTooth", "UpperTooth", 0, 0, .070f},
     {62, "Bip01 L UpperArm", "Bip01 L Forearm", .45f, 62, .24f},
     {63, "Bip01 R Forearm", "Bip01 R Hand", .45f, -25, .26f},
     {64, "Bip01 L Thigh", "Bip01 L Calf", .5f, 45, .30f},

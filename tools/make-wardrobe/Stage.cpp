@@ -154,6 +154,7 @@ void Stage::ShowHer(bool on) {
 Vec3 Stage::Place(const std::string& bone, float turn) {
     her_->GetTransform().SetLocalRotation(FromEuler({0, turn, 0}));
     auto* found = her_->Body()->Bones.Find(bone);
+    if (!found) found = her_->Head()->Bones.Find(bone);
     if (!found) throw ArgumentError("She has no bone " + bone);
     return (*found)->Position();
 }

@@ -65,3 +65,24 @@ TEST_F(Wardrobe, AChangedLineMakesItsOwnPieceAgain) {
     Log::RemoveThreadedListener(listener);
     EXPECT_EQ(complaints, 0);
 }
+
+// A tight dress is fitted to each thigh; worn, it is one tube with a level edge.
+TEST_F(Wardrobe, ADressHasAnEvenHem) {
+    TestFolder folder;
+    const std::string assets = folder.File("made/assets");
+    Files::Write(
+        folder.File("content/wardrobe.csv"),
+        "AssetId,Kind,Name,TemplateId,SourcePiece,Part,Print,Colour1,Colour2,Layers,Attachment,Description\n"
+        "32,mesh,Dress,1006,TubeDress,whole,plain,F6F6F4,,12 13,body skin,\n1,pose,Stand,,standing02,,,,,,,\n");
+    ASSERT_TRUE(wardrobe::MakeWardrobe(folder.Path().string(), package, assets, false));
+    wardrobe::Stage stage(assets);
+    stage.Wear("3DPackages/Material/texture_c_hd_pvretc2.32.efa");
+    std::array<float, 12> hem;
+    hem.fill(9);
+    for (Vec3 p : stage.Her().Assets.back()->SkinnedMeshRenderers[0]->sharedMesh->Vertices()) {
+        float& lowest = hem[size_t((std::atan2(p.x, p.z) / 6.2832f + 1) * 12) % 12];
+        lowest = std::min(lowest, p.y);
+    }
+    const auto [low, high] = std::minmax_element(hem.begin(), hem.end());
+    EXPECT_LT(*high - *low, .018f);
+}
