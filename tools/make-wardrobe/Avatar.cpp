@@ -601,7 +601,7 @@ void Avatar::WriteHead(const std::string& path, const std::vector<Slider>& slide
     Shape teeth;
     constexpr int Steps = 16;
     for (int i = 0; i <= Steps; ++i) {
-        const float x = (float(i) / Steps - .5f) * .34f;
+        const float x = (float(i) / Steps - .5f) * .33f;
         const float edge = -front_.LipLine({x, 0});  // in the middle the lip hangs lower
         for (int row : {0, 1}) {
             teeth.points.emplace_back(x, edge - .045f + .13f * float(row), TeethDepth(x));
@@ -616,7 +616,7 @@ void Avatar::WriteHead(const std::string& path, const std::vector<Slider>& slide
     for (int i = 0; i < 256 * 64; ++i) {
         const float x = (float(i % 256) + .5f) / 256, tooth = x * 10 - std::floor(x * 10);
         const float light =
-            (1 - .5f * std::pow(std::abs(2 * x - 1), 3.f)) * (1 - .3f * Soft(.14f, 0, std::min(tooth, 1 - tooth)));
+            (1 - .85f * std::pow(std::abs(2 * x - 1), 4.f)) * (1 - .3f * Soft(.14f, 0, std::min(tooth, 1 - tooth)));
         for (size_t c = 0; c < 3; ++c) white.rgba[size_t(i) * 4 + c] = uint8_t(255 * light * (c == 2 ? .70f : .76f));
     }
     head.AddPicture("tooth", white);

@@ -272,7 +272,12 @@ void EfaAssetImporter::CreateSkinnedMesh(SceneObject& object, const MeshBlock& b
         }
     }
     mesh->SetBoneWeights(std::move(weights));
-    MeshHelper::calculateMeshTangents(*mesh);
+    // Reading made them already, away from the main thread; only a skin that moves the mesh asks for new ones.
+    if (skin.skinIniMatrix == Mat4(1) && block.uvArray.size() == block.vertexArray.size()) {
+        mesh->SetTangents(block.tangentArray);
+    } else {
+        MeshHelper::calculateMeshTangents(*mesh);
+    }
     mesh->RecalculateBounds();
     mesh->UploadMeshData(importOptions_->MakeNonReadable);
     auto& renderer = object.AddComponent<SkinnedMeshRenderer>();
