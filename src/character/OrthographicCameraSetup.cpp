@@ -1,5 +1,6 @@
 #include "character/OrthographicCameraSetup.h"
 
+#include "assets/efa/import/CharacterComponent.h"
 #include "core/KovrelDebugTrace.h"
 #include "engine/base/Errors.h"
 #include "engine/gpu/Graphics.h"
@@ -53,6 +54,9 @@ void OrthographicCameraSetup::SetZoom(int zoomLevel, Call cb, int index) {
         scale = Vec3(zoomLevel == 1 ? 2.2f : 4);
         _followTransform = CharacterTongue;
     }
+    // So near, heels would lift her eyes out of the picture.
+    auto* her = zoomLevel == 2 ? _body->GetComponent<Kovrel::Efa::CharacterComponent>() : nullptr;
+    if (her) position.y -= (her->HeelHeight() + her->ShoeHeight()) * scale.y;
     MoveBody(position, &scale, std::move(cb));
 }
 
