@@ -1,3 +1,5 @@
+#include <malloc.h>
+
 #include <set>
 
 #include "assets/efa/archive/EfaLoader.h"
@@ -8,9 +10,11 @@
 #include "data/Category.h"
 #include "data/Product.h"
 #include "engine/gpu/RenderPipeline.h"
+#include "io/imaging/TextureDecoder.h"
 #include "services/AppDataService.h"
 #include "services/UserDataService.h"
 #include "support/GameScene.h"
+#include "support/Pictures.h"
 
 using namespace engine;
 using Kovrel::KVS::Ask::Catalogue;
@@ -130,6 +134,16 @@ TEST_F(Wearing, LeavesWithWhatSheOwns) {
 TEST_F(Wearing, HeelsLiftHerOnlyWhileSheWearsThem) {
     auto& body = *her().MainCharacter()->CharacterComponent;
     const float flat = body.HeelHeight() + body.ShoeHeight();
+    auto mouthWhenNear = [] {
+        auto& stage = *her().OrthographicCameraSetup;
+        stage.SetZoom(2);
+        Frames(12);
+        const float height = stage.CharacterTongue->Position().y;
+        stage.SetZoom(0);
+        Frames(12);
+        return height;
+    };
+    const float near = mouthWhenNear();
     int high = 0;
     for (auto& shoe : Catalogue()->GetProdcutByCategoryId(Category::ShoesId)) {
         Wear(shoe->ProductId);
@@ -139,6 +153,32 @@ TEST_F(Wearing, HeelsLiftHerOnlyWhileSheWearsThem) {
         }
     }
     ASSERT_NE(high, 0);
+    EXPECT_NEAR(mouthWhenNear(), near, 0.05f) << "her face stays in the picture";
     Wear(high);
     EXPECT_NEAR(body.HeelHeight() + body.ShoeHeight(), flat, 1e-4);
+}
+
+// What was tried on stays read, so that it can be worn again at once. Its pictures take most of the memory, and neither
+// the files nor the textures may keep copies.
+TEST_F(Wearing, KeepsThePicturesOfWhatSheTriedOnOnlyOnce) {
+    Graphics::Resize(27, 48);
+    Graphics::DrawOnDemand(true);
+    struct {
+        double heap = 0, pictures = 0;
+    } first, last;
+    const auto tops = Catalogue()->GetProdcutByCategoryId(Category::TopsId);
+    for (size_t i = 0; i < 40; ++i) {
+        Wear(tops.at(i)->ProductId);
+        auto archive = AssetEfaManager::Instance->GetTextureEfa(CharacterManager::FileOf(tops[i]));
+        for (auto& [name, picture] : archive->DecompressedTextures) {
+            last.pictures += double(picture->GetTextureData(0, 0)->size());
+        }
+        if (i != 9 && i != 39) continue;
+        for (int k = 0; k < 3; ++k) Frames(1), ReadScreen();  // the driver lets go of what was taken off
+        const auto heap = mallinfo2();
+        last.heap = double(heap.uordblks + heap.hblkhd);
+        if (i == 9) first = last;
+    }
+    Graphics::DrawOnDemand(false);
+    EXPECT_LT((last.heap - first.heap) / (last.pictures - first.pictures), 1.5);
 }

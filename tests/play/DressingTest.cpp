@@ -68,10 +68,12 @@ struct Dressing : PlayedGame {
     }
     void Photograph() {
         std::shared_ptr<Texture2D> photo;
+        Stage().SetupDressupSnapshotCamera();
         Await([&](auto done) {
             Stage().TakeSnapShotWith2Textures(
                 576, 1024, [&, done](auto white, auto) { photo = white, done(); }, done);
         });
+        Stage().RevertDressupSnapshotCamera();
         ASSERT_TRUE(photo);
         if (pictures) Files::Write(std::string(pictures) + "/photo.png", photo->EncodeToPng());
     }

@@ -4,6 +4,7 @@
 #include "core/ProjectPath.h"
 #include "engine/file/Files.h"
 #include "engine/run/Loop.h"
+#include "engine/run/Threads.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Pointers.h"
 #include "game/GameScreens.h"
@@ -18,8 +19,12 @@ struct GameScene : testing::Test {
         Frames(2);
     }
     ~GameScene() override { CloseRoom(); }
+    // What is read or fetched meanwhile has the time of a frame for it.
     static void Frames(int count) {
-        for (; count > 0; --count) engine::Loop::Step(0.05);
+        for (; count > 0; --count) {
+            engine::Loop::Step(0.05);
+            engine::WaitForBackground(1.0 / 60);
+        }
     }
 
     TestFolder folder;
