@@ -20,7 +20,7 @@ static constexpr float PanelSeconds = 0.6f, StageSeconds = 0.5f, TurnSeconds = 1
 static constexpr float StageDepth = 10;
 
 void ProductPreviewView::Describe(TypeBuilder<ProductPreviewView>& type) {
-    type.Base<UIView<ProductPreviewViewModel>>();
+    type.Base<UIView<ProductPreviewViewModel>>().Marker<INormalView>();
     FIELDS(Positioner, ExpandBtnImage, ExpandBtn, ZoomBtn, BookmarkBtn, BuyBtn, WatcdAdBtn, BackBtn, ToolLayout,
            SingleProductLayout, MultiProductLayout, NewTag, ProductListView, ProductIcon, ProductBrand, ProductName,
            ProductSeason, TagText, BuyText, WatchAdDescription, WatchAdDescriptionLine2, ProductBookmark,

@@ -12,12 +12,13 @@
 #include "screens/store/ProductPreviewViewModel.h"
 #include "ui/list/GridListViewHandler.h"
 #include "ui/touch/UIDragDetector.h"
+#include "ui/view/INormalView.h"
 #include "ui/view/UIView.h"
 #include "ui/widget/CurrencyDisplayView.h"
 
 class OrthographicCameraSetup;
 
-class ProductPreviewView : public UIView<ProductPreviewViewModel> {
+class ProductPreviewView : public UIView<ProductPreviewViewModel>, public INormalView {
     DESCRIBED(ProductPreviewView)
 public:
     engine::Ref<engine::RectTransform> Positioner, ExpandBtnImage;

@@ -20,7 +20,6 @@ void ProductStoreElementView::SetItemData(std::shared_ptr<ShopProductViewModel> 
     ShopProductView::SetItemData(itemData, itemIndex);
     auto cell = std::dynamic_pointer_cast<ProductStoreElementViewModel>(itemData);
     if (!cell || !cell->Product()) return;
-    BookmarkIcon::Show(*ProductBookmark, cell->Product()->HasBookmark());
     ProductNewFlagText->SetText(GlobalNamingText().New());
     ProductOwnedFlagText->SetText(GlobalNamingText().Owned());
     RegisterBind(Bind(this, MEMBER(*this, BookmarkBtn),
@@ -29,11 +28,13 @@ void ProductStoreElementView::SetItemData(std::shared_ptr<ShopProductViewModel> 
                           BookmarkIcon::Show(*ProductBookmark, cell->Product()->HasBookmark());
                       }),
                  false);
-    ShowOwned();
+    ShowState();
 }
 
-void ProductStoreElementView::ShowOwned() {
+void ProductStoreElementView::ShowState() {
     auto cell = ViewModel();
+    if (!cell || !cell->Product()) return;
+    BookmarkIcon::Show(*ProductBookmark, cell->Product()->HasBookmark());
     bool owned = cell->IsOwned();
     ProductOwnedFlag->SetActive(owned);
     PriceContainer->SetActive(!owned);

@@ -20,7 +20,7 @@ public:
 
     using ShopProductView::SetItemData;
     void SetItemData(std::shared_ptr<ShopProductViewModel> itemData, int itemIndex) override;
-    void ShowOwned();  // again after a purchase
+    void ShowState();  // liked, new or hers; again after the preview
 };
 
 using MyGridItemViewsHolder = ElementCellHolder<ProductStoreElementView>;

@@ -89,7 +89,7 @@ void ProductStoreView::BindProducts() {
     RegisterBind(store.Bind(this, MEMBER(store, ReloadProductList), reload), false);
     auto refresh = [this] {
         auto& shown = *ProductStoreProductListAdapter;
-        for (int i = 0; i < shown.VisibleCellsCount(); ++i) shown.GetVisibleCell(i)->View->ShowOwned();
+        for (int i = 0; i < shown.VisibleCellsCount(); ++i) shown.GetVisibleCell(i)->View->ShowState();
     };
     RegisterBind(store.Bind(this, MEMBER(store, RefreshProductList), refresh), false);
 }

@@ -162,11 +162,12 @@ void ProductStoreViewModel::OnProductBtnClicked(ShopProductViewModel& cell) {
     if (product->IsUsageDealProduct()) return ShowDealUI(*product);
     auto& inside = View->ChildViewList;
     if (std::any_of(inside.begin(), inside.end(), [](auto& view) { return view && !view->IsClosing(); })) return;
-    Action<> bought = WhileAlive(this, [this] { OnPropertyChanged(MEMBER(*this, RefreshProductList)); });
+    Action<> refresh = WhileAlive(this, [this] { OnPropertyChanged(MEMBER(*this, RefreshProductList)); });
     // In its own layer, but it closes with the shop.
     UIViewController::Instance()->LoadView<ProductPreviewView, ProductPreviewViewModel>(
-        [product, bought](ProductPreviewView&, ProductPreviewViewModel& preview) {
-            preview.Init(product, true, bought);
+        [product, refresh](ProductPreviewView&, ProductPreviewViewModel& preview) {
+            preview.Init(product, true, refresh);
+            preview.OnClosed.Add(refresh);  // she may like it now
         },
         View);
 }

@@ -21,6 +21,7 @@
 #include "services/TimeManager.h"
 #include "services/UserDataService.h"
 #include "support/GameScene.h"
+#include "ui/widget/AtlasManager.h"
 #include "view-shot/Samples.h"
 
 using namespace engine;
@@ -103,6 +104,7 @@ TEST_F(Store, ADressIsFoundAndBoughtOnce) {
     cell->OnProductBtnClicked();  // a second tap
     ASSERT_EQ(store.ChildViewList.size(), 1u);
     auto& preview = dynamic_cast<ProductPreviewView&>(*store.ChildViewList[0]);
+    preview.BookmarkBtn->Click();
     preview.BuyBtn->Click();
     preview.BuyBtn->Click();  // a second tap while the popup opens
     Frames(3);
@@ -112,6 +114,8 @@ TEST_F(Store, ADressIsFoundAndBoughtOnce) {
     EXPECT_TRUE(Find<BuyProductCompletePopupView>());
     Frames(80);  // it goes by itself, and the preview with it
     EXPECT_TRUE(store.ChildViewList.empty());
+    auto& heart = dynamic_cast<ProductStoreElementView&>(*cell->View).ProductBookmark;
+    EXPECT_EQ(heart->GetColor(), AtlasManager::Instance->LikeOnColor);
     EXPECT_TRUE(Find<ProductStoreView>());
 }
 

@@ -1,0 +1,113 @@
+// A round through the shop as a player makes it. Each way of paying is taken back once, refused once, and broken off
+// between the payment and the goods; after every restart the books balance.
+
+#include "character/CharacterManager.h"
+#include "data/Product.h"
+#include "data/UserData.h"
+#include "engine/file/Json.h"
+#include "engine/ui/Button.h"
+#include "platform/local/LocalCloud.h"
+#include "play/PlayedGame.h"
+#include "services/AppDataService.h"
+#include "services/FirebaseDatabaseService.h"
+#include "services/StatisticsService.h"
+#include "services/UserDataService.h"
+
+using namespace engine;
+
+namespace {
+
+struct Shop : PlayedGame {
+    static UserDataService& Player() { return *ServiceManager::Instance()->UserDataService; }
+    static std::string PurseOf(const UserData& profile) {
+        return Format("{0} coins {1} gems {2} pieces", profile.Coin, profile.Gem, profile.OwenedProducts.size());
+    }
+    static std::string Purse() { return PurseOf(*Player().UserData); }
+    // What the next start would find if the phone ended the game now.
+    static std::string StoredPurse() {
+        UserData stored(Player().UserData->UserId);
+        std::string path = *FirebaseDatabaseService().GetUserRef(stored.UserId);
+        FromJson(Files::ReadText(LocalCloud("Database/" + path + ".json")), stored);
+        return PurseOf(stored);
+    }
+    // Somebody who has been in some contests and had her first career's reward comes back with 600 coins.
+    void ComeIn() {
+        Begin();
+        Play("until HUDView");
+        UserData& profile = *Player().UserData;
+        profile.Session = profile.JoinedFashionChallengeCount = 5;
+        profile.Coin = 600, profile.Gem = 0;
+        Player().LogFirstStat(StatisticsService::FirstStat::FIRST_CAREER_RESULT_REWARD);
+        Player().Save();
+        Restart();
+        Play("until NewsletterPopupView\nwait 1\ntap NewsletterPopupView/Btn\nwait 12");
+    }
+    void Restart() {
+        End();
+        Begin();
+        Play("until HUDView\nwait 8");
+    }
+    // The ways in which a payment doesn't come through, then one of which the game hears only after its next start.
+    void PayBadly(const std::string& buy) {
+        std::string before = Purse();
+        Play(buy + "until PurchaseSheetView\nwait 1\ntap NoBtn\nwait 1");
+        Files::Write(LocalCloud("shop-declines"), std::string_view());
+        Play(buy + "until PurchaseSheetView\nwait 1\ntap YesBtn\nwait 1");
+        Files::Delete(LocalCloud("shop-declines"));
+        EXPECT_EQ(Purse(), before);
+        Files::Write(LocalCloud("shop-late"), std::string_view());
+        Play(buy + "until PurchaseSheetView\nwait 1\ntap YesBtn\nwait 1");
+        Files::Delete(LocalCloud("shop-late"));
+        EXPECT_EQ(Purse(), before);
+        Restart();
+    }
+};
+
+}  // namespace
+
+// A piece found by its brand, a second one that is too dear, and the way over the gems back to it.
+TEST_F(Shop, CoinsBuyOncePaid) {
+    ComeIn();
+    EXPECT_EQ(Purse(), "900 coins 10 gems 8 pieces");
+    Play("tap ShopToggle\nuntil ProductStoreView\nwait 1\ntap TabBrand\nwait 1\ntap BrandListContainer/Brand[4]/Btn");
+    Play("wait 1\ntap ProductStoreElementView/ProductBtn\nuntil ProductPreviewView\nwait 1\ntap Head/Back\nwait 1");
+    EXPECT_EQ(Purse(), "900 coins 10 gems 8 pieces");
+    Play("tap ProductStoreElementView/ProductBtn\nuntil ProductPreviewView\nwait 1");
+    ScriptPlayer::FindAll("BuyBtn").at(0)->GetComponent<Button>()->Click();
+    for (int frame = 0; frame < 20; ++frame) {
+        std::string stored = StoredPurse();
+        EXPECT_TRUE(stored == "900 coins 10 gems 8 pieces" || stored == "120 coins 10 gems 9 pieces") << stored;
+        Loop::Step(0.01);
+    }
+    Play("until LevelUpView\nwait 3\ntap LevelUpView/Btn\nuntil LevelUpProductView\nwait 1\ntap ContinueBtn\nwait 1");
+    EXPECT_EQ(Purse(), "270 coins 12 gems 9 pieces");
+
+    Play("tap ProductStoreElementView[2]/ProductBtn\nuntil ProductPreviewView\nwait 1\ntap BuyBtn");
+    Play("until NotEnoughCurrencyPopupView\nwait 1\ntap ElementView\nuntil IAPView\nwait 1");
+    Play("tap GemIAPListAdapter/IAPElementView[3]/Btn\nuntil PurchaseSheetView\nwait 1\ntap YesBtn\nwait 6");
+    EXPECT_EQ(Purse(), "270 coins 127 gems 9 pieces");
+    Play("tap CoinIAPListAdapter/IAPElementView/Btn\nwait 6\ntap IAPView/BackBtn\nwait 2");
+    EXPECT_EQ(Purse(), "770 coins 117 gems 9 pieces");
+    Play("tap BuyBtn\nuntil LevelUpView");
+    Restart();
+    EXPECT_EQ(Purse(), "385 coins 119 gems 10 pieces");
+}
+
+TEST_F(Shop, MoneyBuysOncePaid) {
+    ComeIn();
+    Play("tap AddBtn\nuntil IAPView\nwait 1");
+    PayBadly("tap GemIAPListAdapter/IAPElementView[3]/Btn\n");
+    EXPECT_EQ(Purse(), "900 coins 125 gems 8 pieces");
+    PayBadly("tap DealBtn\nuntil DealInfoPopupView\nwait 1\ntap DealBuyBtn\n");
+    EXPECT_EQ(Purse(), "1400 coins 145 gems 13 pieces");
+    Restart();
+    EXPECT_EQ(Purse(), "1400 coins 145 gems 13 pieces");
+
+    auto& owned = Player().UserData->OwenedProducts;
+    auto deal =
+        Kovrel::KVS::Ask::Catalogue()->GetProductsByProductId(false, std::vector<int>(owned.end() - 5, owned.end()));
+    bool worn = false;
+    CharacterManager::Instance->WearProduct(deal, [&] { worn = true; });
+    for (int i = 0; i < 2000 && !worn; ++i) Play("wait 0.02");
+    for (auto& piece : deal) EXPECT_TRUE(CharacterManager::Instance->IsEquipped(piece)) << piece->Name;
+}
