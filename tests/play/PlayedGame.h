@@ -36,7 +36,7 @@ struct PlayedGame : testing::Test {
         engine::Files::Write(folder.File("settings.json"),
                              engine::Replace(settings, ":3737", ":" + std::to_string(port)));
         Settings::Open(folder.File("settings.json"));
-        ProjectPath::SetFolders(folder.File("player"));
+        ProjectPath::SetFolders(folder.File(phone));
         engine::Scene::LoadFile("scene.xml");
     }
     void End() {
@@ -54,6 +54,7 @@ struct PlayedGame : testing::Test {
     }
 
     TestFolder folder;
+    std::string phone = "player";  // its folder
     int port = 0;
     std::unique_ptr<localserver::LocalServer> server;
 };

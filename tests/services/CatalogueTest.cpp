@@ -1,6 +1,7 @@
 // Which products the catalogue finds for which terms, and the rules that look at them: levels, careers, contests.
 
 #include "engine/base/Text.h"
+#include "engine/file/Json.h"
 #include "support/SmallGame.h"
 
 using namespace Kovrel::KVS;
@@ -36,6 +37,9 @@ TEST_F(Catalogue, TermsFindTheirProducts) {
         auto& product = Product(id, 10 + id % 3, id > 7 ? 5 : 1);
         product.BrandId = id % 2;
         product.ColorTags = id == 4 ? "<3><12>" : "<1>";
+        product.FeatureTags = id == 5 ? "<7><21>" : "<2>";
+        product.MetaCategoryId = id % 4;
+        product.DealId = id == 6 ? 3 : 0;
         Add(product);
     }
     EXPECT_EQ(catalogue.GetProductCount(), 9);
@@ -50,6 +54,11 @@ TEST_F(Catalogue, TermsFindTheirProducts) {
                  {{{Category, 10}, {Category, 11}, {Brand, 1}}, "1 3 7 "},
                  {{{Color, 12}}, "4 "},
                  {{{Color, 2}}, ""},
+                 {{{Feature, 7}, {Feature, 12}}, "5 "},
+                 {{{Feature, 2}, {Color, 12}}, "4 "},
+                 {{{MetaCategory, 1}, {MetaCategory, 3}}, "1 3 5 7 "},
+                 {{{Deal, 3}, {None, 9}, {NotBookmarked, 9}}, "6 "},
+                 {{{IgnoreLevel, 0}}, "1 3 4 5 6 7 "},
                  {{{Owned, 0}}, "1 3 "},
                  {{{NotOwned, 0}}, "4 5 6 7 "},
                  {{{Owned, 0}, {NotOwned, 0}}, "1 3 4 5 6 7 "},
@@ -57,8 +66,14 @@ TEST_F(Catalogue, TermsFindTheirProducts) {
                  {{{NotSpecificItem, 4}, {NotSpecificItem, 5}}, "1 3 6 7 "},
                  {{{Level, 5}, {IgnoreLevel, 1}}, "8 9 "}};
     for (auto& one : cases) EXPECT_EQ(Found(catalogue.GetProducts(one.terms)), one.found);
-    EXPECT_EQ(engine::Replace(catalogue.GetFilterQuery({{Category, 10}, {Category, 11}}), "  ", " "),
-              " where (category_id = 10 OR category_id = 11 ) and unlock_level <= 1 ");
+    AppDataService::Terms all{{Deal, 3},         {Level, 2},     {MetaCategory, 4},    {MetaCategory, 5},
+                              {NotOwned, 0},     {Color, 1},     {Feature, 2},         {Brand, 3},
+                              {Category, 10},    {Category, 11}, {NotSpecificItem, 8}, {SpecificItem, 9},
+                              {SpecificItem, 12}};
+    EXPECT_EQ(engine::Replace(catalogue.GetFilterQuery(all), "  ", " "),
+              " where product_id in (9,12) and product_id != 8 and (category_id = 10 OR category_id = 11 ) and "
+              "(brand_id = 3 ) and (feature_tags LIKE '%<2>%' ) and (color_tags LIKE '%<1>%' ) and product_id not in "
+              "(1,2,3) and meta_category_id in (4,5) and unlock_level = 2 and unlock_level <= 1 and deal_id = 3 ");
     EXPECT_EQ(Found(catalogue.GetBookmarkedProducts({{Category, 12}})), "2 ");
     EXPECT_EQ(catalogue.GetProducts(0, 3, {}).size(), 3u);
     EXPECT_EQ(catalogue.GetProducts(6, 3, {}).size(), 2u);
@@ -92,64 +107,90 @@ TEST_F(Catalogue, OneLevelAtATimeAndNoneAfterTheLast) {
         Add(level);
     }
     Configure("XPperCashSpent", "0.5");
+    Configure("XPperGemSpent", "3");
+    using enum CurrencyType;
+    const struct {
+        CurrencyType spent;
+        int amount, experience, level;
+    } cases[] = {{CURRENCY_COIN, 15, 7, 1}, {CURRENCY_TICKET, 1000, 7, 1}, {CURRENCY_GEM, 14, 49, 1},
+                 {CURRENCY_COIN, 1, 49, 1}, {CURRENCY_COIN, 2, 50, 2},     {CURRENCY_GEM, 100, 350, 3},
+                 {CURRENCY_GEM, 0, 350, 3}, {CURRENCY_KEY, 9, 350, 3}};
     auto& levels = *ServiceManager::Instance()->LevelService;
-    levels.AddXP(CurrencyType::CURRENCY_COIN, 15);
-    EXPECT_EQ(profile->UserXP, 7);
-    levels.AddXP(CurrencyType::CURRENCY_TICKET, 1000);
-    levels.AddXP(42);
-    EXPECT_EQ(profile->UserLevel, 1);
-    levels.AddXP(200);
-    EXPECT_EQ(profile->UserLevel, 2);
-    levels.AddXP(0);
-    levels.AddXP(0);
-    EXPECT_EQ(profile->UserLevel, 3);
+    for (auto& one : cases) {
+        levels.AddXP(one.spent, one.amount);
+        EXPECT_EQ(levels.UserXP(), one.experience);
+        EXPECT_EQ(levels.UserLevel(), one.level) << one.experience;
+    }
     EXPECT_TRUE(levels.IsLastLevel());
+    profile->UserLevel = 1;
+    LevelService anew;
+    anew.Init(levels.UserDataService);
+    anew.AddXP(0);  // enough for two
+    EXPECT_EQ(profile->UserLevel, 2);
 }
 
 // Contests and careers ask alike.
 TEST_F(Catalogue, RequirementsAreMetByWhatSheWears) {
+    for (int id : {3, 5}) {
+        DB::ColorTag color;
+        color.ColorTagId = id;
+        Add(color);
+        DB::FeatureTag feature;
+        feature.FeatureTagId = id;
+        Add(feature);
+    }
     DB::List<DB::Product> look;
-    auto wear = [&](int id, int category, int brand, const char* colors, const char* usage = "") {
+    auto wear = [&](int id, int category, int meta, int brand, const char* colors, const char* features,
+                    const char* usage) {
         auto product = std::make_shared<DB::Product>(Product(id, category));
+        product->MetaCategoryId = meta;
         product->BrandId = brand;
         product->ColorTags = colors;
+        product->FeatureTags = features;
         product->Usage = usage;
         look.push_back(product);
     };
-    for (int id : {3, 5}) {
-        DB::ColorTag tag;
-        tag.ColorTagId = id;
-        Add(tag);
-    }
-    wear(1, 5, 7, "<3>");
-    wear(2, 12, 8, "<5>", "<contest_award>");
-    wear(2, 12, 8, "<5>");
+    wear(1, 5, 31, 7, "<3>", "<5>", "<deal_product>");
+    wear(2, 12, 32, 8, "<5>", "<3><5>", "<contest_award>");
+    wear(2, 12, 32, 8, "<5>", "<3><5>", "<contest_award>");
     const struct {
-        int quantity, category, categoryOr, brand, color, colorOr, award;
+        const char* asks;
         bool met;
-        int count;
-    } cases[] = {{1, 5, 0, 0, 0, 0, 0, true, 1},  {1, 0, 12, 0, 0, 0, 0, true, 2},  {3, 5, 12, 0, 0, 0, 0, true, 3},
-                 {1, 6, 0, 0, 0, 0, 0, false, 0}, {-1, 0, 0, 7, 0, 0, 0, false, 1}, {-1, 0, 0, 9, 0, 0, 0, true, 0},
-                 {0, 0, 0, 0, 0, 0, 0, false, 3}, {1, 0, 0, 0, 3, 0, 0, true, 1},   {2, 0, 0, 0, 4, 5, 0, true, 2},
-                 {1, 0, 0, 0, 0, 0, 1, true, 1},  {4, 0, 0, 0, 0, 0, 0, false, 3}};
+        int count, different;
+    } cases[] = {{R"("Quantity": 3)", true, 3, 2},
+                 {R"("Quantity": 4)", false, 3, 2},
+                 {R"("Quantity": 0)", false, 3, 2},
+                 {R"("Quantity": -2, "BrandId": 9)", false, 0, 0},
+                 {R"("Quantity": -1, "BrandId": 9)", true, 0, 0},
+                 {R"("Quantity": -1, "BrandId": 7)", false, 1, 1},
+                 {R"("Quantity": 1, "BrandId": 9, "BrandOrId": 8)", true, 2, 1},
+                 {R"("Quantity": 1, "CatSubId": 5)", true, 1, 1},
+                 {R"("Quantity": 1, "CatSubOrId": 12)", true, 2, 1},
+                 {R"("Quantity": 3, "CatSubId": 5, "CatSubOrId": 12)", true, 3, 2},
+                 {R"("Quantity": 1, "CatSubId": 6)", false, 0, 0},
+                 {R"("Quantity": 1, "MetaId": 31, "CatSubId": 12)", false, 0, 0},
+                 {R"("Quantity": 1, "MetaId": 30, "MetaOrId": 31)", true, 1, 1},
+                 {R"("Quantity": 2, "ProductId": 2)", true, 2, 1},
+                 {R"("Quantity": 1, "ProductId": 4, "ProductOrId": 1)", true, 1, 1},
+                 {R"("Quantity": 1, "ColorId": 3)", true, 1, 1},
+                 {R"("Quantity": 2, "ColorId": 4, "ColorOrId": 5)", true, 2, 1},
+                 {R"("Quantity": 1, "FeatureId": 3, "BrandId": 7)", false, 0, 0},
+                 {R"("Quantity": 3, "FeatureId": 3, "FeatureOrId": 5)", true, 3, 2},
+                 {R"("Quantity": 1, "isaward": 1)", true, 2, 1}};
+    auto services = ServiceManager::Instance();
     for (auto& one : cases) {
-        auto fill = [&](auto requirement) {
-            requirement.Quantity = one.quantity;
-            requirement.CatSubId = one.category, requirement.CatSubOrId = one.categoryOr;
-            requirement.BrandId = one.brand;
-            requirement.ColorId = one.color, requirement.ColorOrId = one.colorOr;
-            requirement.isaward = one.award;
-            return requirement;
-        };
-        auto career = fill(DB::CareerRequirement());
-        auto contest = fill(DB::ContestRequirement());
-        auto services = ServiceManager::Instance();
+        SCOPED_TRACE(one.asks);
+        DB::CareerRequirement career;
+        DB::ContestRequirement contest;
+        std::string text = "{" + std::string(one.asks) + "}";
+        ASSERT_TRUE(engine::FromJson(text, career) && engine::FromJson(text, contest));
         EXPECT_EQ(services->CareerService->IsAssetMeetRequirement(career, look), one.met);
         EXPECT_EQ(services->ContestService->IsAssetMeetRequirement(contest, look), one.met);
-        EXPECT_EQ(career.FullfillCount + contest.FullfillCount, 2 * one.count);
+        EXPECT_EQ(career.FullfillCount, one.count);
+        EXPECT_EQ(contest.FullfillCount, one.count);
         contest.NeedUnique = true;
         services->ContestService->IsAssetMeetRequirement(contest, look);
-        EXPECT_LE(contest.FullfillCount, 2);
+        EXPECT_EQ(contest.FullfillCount, one.different);
     }
 }
 

@@ -180,3 +180,52 @@ TEST_F(Purchases, DealsOpenAndCloseAtEachPlayersTime) {
     Run();
     EXPECT_TRUE(deals.ActiveDealThemeList.empty());
 }
+
+// What a player already has of a theme follows the theme's dates.
+TEST_F(Purchases, AThemeThatIsMovedOpensAndClosesAnew) {
+    auto& deals = *ServiceManager::Instance()->DealService;
+    DateTime now = DateTime::UtcNow(), none;
+    profile->FirstLogInDate = now.AddDays(-1);
+    Ask::Player()->LogFirstStat("FIRST_CAREER_RESULT_REWARD");
+    const struct {
+        int startDay, endDay, duration;
+        bool moved;     // the player's start is another one than the theme's
+        double end;     // hours from now, before; 0: not set yet
+        double endNow;  // and after
+        bool read, active;
+    } cases[] = {{-10, 10, 24, false, 0, 24, true, true}, {-10, 10, 0, false, 0, 240, true, true},
+                 {-10, 10, 24, false, 5, 5, true, true},  {-10, 10, 24, false, -1, -1, true, false},
+                 {2, 10, 24, true, 5, 0, false, false},   {-10, -5, 0, true, 5, -120, false, false},
+                 {-10, 10, 24, true, -1, 24, true, true}};
+    int id = 10;
+    for (auto& one : cases) {
+        DB::DealTheme theme;
+        theme.DealThemeId = ++id;
+        theme.StartDay = now.AddDays(one.startDay);
+        theme.EndDay = now.AddDays(one.endDay);
+        theme.Duration = one.duration;
+        Add(theme);
+        auto state = std::make_shared<DealThemeObject>();
+        state->DealThemeId = id;
+        state->StartDate = deals.GetActualStartDate(*Ask::Catalogue()->GetDealTheme(id)).AddHours(one.moved ? -9 : 0);
+        state->EndDate = one.end == 0 ? none : now.AddHours(one.end);
+        state->HasRead = true;
+        Ask::Player()->UpdateDealThemeObject(state, false);
+    }
+    deals.Init();
+    Run();
+    id = 10;
+    for (auto& one : cases) {
+        SCOPED_TRACE(++id);
+        auto state = Ask::Player()->GetDealThemeObject(id);
+        if (one.endNow == 0) {
+            EXPECT_EQ(state->EndDate, none);
+        } else {
+            EXPECT_NEAR((state->EndDate - now).TotalHours(), one.endNow, 0.01);
+        }
+        EXPECT_EQ(state->HasRead, one.read);
+        auto& open = deals.ActiveDealThemeList;
+        EXPECT_EQ(std::any_of(open.begin(), open.end(), [&](auto& theme) { return theme->DealThemeId == id; }),
+                  one.active);
+    }
+}

@@ -45,23 +45,25 @@ void StartViewModel::UserLogIn() {
     });
 }
 
+// A new phone knows nobody, but the account may have played on another one. Who has never played is new.
 void StartViewModel::LoadProfile(const std::string& signedInId) {
     auto services = ServiceManager::Instance();
-    if (IsNewUser()) {
-        newUserFlow_ = true;
-        InitNewUserData(std::make_shared<UserData>(signedInId));
-        // Remembered only once the profile is written: nobody loses what a new player is given.
-        services->FirebaseDatabaseService->Flush();
-        services->UserPreferenceService->SetString(UserPreferenceTag::UserId, signedInId);
-        return Finish("UserLogIn", "USER_LOGIN");
-    }
+    std::string known = services->UserPreferenceService->GetString(UserPreferenceTag::UserId);
+    newUserFlow_ = known.empty();
     services->FirebaseDatabaseService->GetUserData(
-        services->UserPreferenceService->GetString(UserPreferenceTag::UserId),
+        newUserFlow_ ? signedInId : known,
         [weak = std::weak_ptr(Shared())](NetworkStatus status, const std::shared_ptr<UserData>& data) {
             auto self = WhileWaiting(weak, "UserLogIn");
             if (!self) return;
             if (status != NetworkStatus::SUCCESS) return self->Fail("UserLogIn");
-            self->InitOldUserData(data);
+            bool played = data->Session > 0 || !self->newUserFlow_;
+            played ? self->InitOldUserData(data) : self->InitNewUserData(data);
+            if (self->newUserFlow_) {
+                // Remembered only once the profile is written: nobody loses what a new player is given.
+                auto services = ServiceManager::Instance();
+                services->FirebaseDatabaseService->Flush();
+                services->UserPreferenceService->SetString(UserPreferenceTag::UserId, data->UserId);
+            }
             self->Finish("UserLogIn", "USER_LOGIN");
         });
     if (GameManager::Instance->DebugMode) services->FirebaseRemoteConfigService->GetInstanceIdToken();

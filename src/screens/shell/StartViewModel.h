@@ -71,7 +71,7 @@ private:
     std::shared_ptr<StartLoader> loader_;
     std::map<std::string, Waiting> waiting_;
     bool needDownloadAppDB_ = false;
-    bool newUserFlow_ = false;  // this start makes the player
+    bool newUserFlow_ = false;  // the first start on this phone
     bool isNewDay_ = false;
     bool gaveUp_ = false;  // a popup asks the player to start over
 };

@@ -1,0 +1,175 @@
+// One player's life against the game's own servers: what she buys, wears, wins and answers, and that all of it goes
+// with her to a new phone.
+
+#include "character/CharacterManager.h"
+#include "data/Category.h"
+#include "engine/base/Errors.h"
+#include "platform/local/LocalAppStore.h"
+#include "play/PlayedGame.h"
+#include "screens/contest/AskForSubmitPopupView.h"
+#include "screens/contest/ContestResultView.h"
+#include "screens/shell/InBoxElementView.h"
+#include "screens/store/ProductPreviewView.h"
+#include "services/AppDataService.h"
+#include "services/CareerService.h"
+#include "services/ContestService.h"
+#include "services/DealService.h"
+#include "services/FirebaseDatabaseService.h"
+#include "services/IAPService.h"
+#include "services/PolljoyService.h"
+#include "services/UserDataService.h"
+
+using namespace engine;
+using namespace Kovrel::KVS;
+
+namespace {
+
+struct Life : PlayedGame {
+    UserData& Profile() { return *Ask::Player()->UserData; }
+    std::string Purse() {
+        return Format("{0} coins {1} gems {2} tickets", Profile().Coin, Profile().Gem, Profile().Ticket);
+    }
+    void StartGame() {
+        Begin();
+        Play("until HUDView\nwait 1");
+        LocalAppStore::AskPlayer = nullptr;  // she pays
+    }
+    void StopGame() {
+        ServiceManager::Instance()->FirebaseDatabaseService->Flush();
+        End();
+    }
+    template <class F>
+    void Until(F&& done, int line = __builtin_LINE()) {
+        for (int i = 0; i < 100 && !done(); ++i) Play("wait 0.3");
+        if (!done()) throw Error(Format("Line {0} waited in vain", line));
+    }
+    // Opens a screen as another one would.
+    template <class TView>
+    std::shared_ptr<typename TView::Model> Show(std::function<void(typename TView::Model&)> prepare) {
+        auto shown = std::make_shared<std::shared_ptr<typename TView::Model>>();
+        Open<TView>([=](auto& model) {
+            prepare(model);
+            *shown = std::static_pointer_cast<typename TView::Model>(model.shared_from_this());
+        });
+        Until([&] { return *shown != nullptr; });
+        Play("wait 1");
+        return *shown;
+    }
+    std::shared_ptr<InBoxObject> Letter(const std::function<bool(const InBoxObject&)>& matches) {
+        auto& letters = Profile().InBoxObjectList;
+        auto found = std::find_if(letters.begin(), letters.end(), [&](auto& one) { return matches(*one); });
+        return found == letters.end() ? nullptr : *found;
+    }
+    // What the result pays, and nothing when it is opened again.
+    int Collect(const std::shared_ptr<InBoxObject>& result) {
+        int before = Profile().Coin;
+        auto screen = Show<ContestResultView>([&](auto& model) { model.Init(result); });
+        screen->OnCollectBtnClicked();
+        int paid = Profile().Coin - before;
+        screen->OnCollectBtnClicked();
+        EXPECT_EQ(Profile().Coin, before + paid);
+        screen->OnCloseBtnClicked();
+        return paid;
+    }
+};
+
+}  // namespace
+
+TEST_F(Life, GoesWithHerToANewPhone) {
+    StartGame();
+    EXPECT_EQ(Purse(), "2000 coins 50 gems 10 tickets");
+    EXPECT_EQ(Profile().Session, 1);
+    StopGame();  // the guided first session has tests of its own
+    Files::Write(folder.File("player/Cloud/messages.json"),
+                 std::string_view(R"([{"TYPE": "GIVE_AWAY", "TITLE": "For you", "COIN": "40"}])"));
+    StartGame();
+
+    // A dress, which is worth the second level.
+    auto dresses = Ask::Catalogue()->GetProducts({{FilterTag::Category, 1}, {FilterTag::NotOwned, 0}});
+    auto dress = *std::find_if(dresses.begin(), dresses.end(), [](auto& one) {
+        return one->CurrencyType() == CurrencyType::CURRENCY_COIN && one->Amount >= 300 && one->Amount < 900;
+    });
+    auto preview = Show<ProductPreviewView>([&](auto& model) { model.Init(dress, false); });
+    preview->OnBuyBtnClicked();
+    preview->OnBuyBtnClicked();
+    EXPECT_TRUE(dress->IsOwned());
+    Until([&] { return Profile().Coin == 2000 - dress->Amount + 150; });
+    EXPECT_EQ(Profile().UserLevel, 2);
+    bool worn = false;
+    CharacterManager::Instance->WearProduct(dress, [&] { worn = true; });
+    Until([&] { return worn; });
+    CharacterManager::Instance->RemoveNotOwnedItems();
+    auto wears = [&] { return std::ranges::count(Profile().EquippedProducts, dress->ProductId) == 1; };
+    EXPECT_TRUE(wears());
+
+    // A contest and a career, and her vote for others.
+    auto photo = std::make_shared<Texture2D>(64, 80, TextureFormat::RGB24);
+    auto contests = ServiceManager::Instance()->ContestService;
+    std::shared_ptr<DB::Contest> contest, judged;
+    contests->GetActiveContest([&](auto list) { contest = list.front(); });
+    contests->GetContestListForVote([&](auto list) { judged = list.front(); });
+    Until([&] { return contest && judged; });
+    Show<AskForSubmitPopupView>([&](auto& model) { model.Init(contest, photo); })->OnYesBtnClicked();
+    Until([&] { return contest->ContestEntityInfo()->submitted_count == 1; });
+    auto career = Ask::Careers()->GetCareer(1);
+    Show<AskForSubmitPopupView>([&](auto& model) { model.Init(career, photo); })->OnYesBtnClicked();
+    EXPECT_EQ(career->CareerInfo()->Status, CareerStatus::SUBMITED);
+    std::string voted;
+    contests->GetVoteOptions(
+        *judged,
+        [&](auto left, auto right) {
+            contests->ActionVote(
+                judged->ContestId, left->recordId, right->recordId, [&](auto& reply) { voted = reply; }, false);
+        },
+        nullptr);
+    Until([&] { return voted.find("winner") != std::string::npos; });
+    StopGame();
+
+    // Weeks later: results, a gift, a question, and the first deal.
+    server->Control(R"({"HoursAhead": 500})");
+    StartGame();
+    auto ofContest = [&](auto& one) { return one.Contest && one.Contest->ContestId == contest->ContestId; };
+    auto ofCareer = [](auto& one) { return one.CareerId == 1; };
+    auto gift = [](auto& one) { return one.InBoxObjectType == InBoxObjectType::GIVE_AWAY; };
+    auto poll = [](auto& one) { return one.Poll != nullptr; };
+    Until([&] { return Letter(ofContest) && Letter(ofCareer) && Letter(gift) && Letter(poll); });
+    EXPECT_GT(Collect(Letter(ofCareer)), 0);
+    EXPECT_EQ(Ask::Careers()->GetCareer(2)->CareerInfo()->Status, CareerStatus::STARTED);
+    Collect(Letter(ofContest));
+    EXPECT_TRUE(Letter(ofContest)->IsRewarded);
+    InBoxElementViewModel row;
+    row.InBoxObject = Letter(gift);
+    row.OnBtnClicked();
+    EXPECT_TRUE(Letter(gift)->IsRead);
+    std::string asked = Letter(poll)->Poll->PollId;
+    ServiceManager::Instance()->PolljoyService->SendPollResponse(Letter(poll)->Poll->PollToken, "The shoes");
+    std::string answers = folder.File("server/polls.json");
+    Until([&] { return Files::Exists(answers) && Files::ReadText(answers).find(asked) != std::string::npos; });
+    auto deals = ServiceManager::Instance()->DealService;
+    Until([&] { return deals->LatestTheme() != nullptr; });
+    auto deal = deals->LatestTheme()->DealList().front();
+    bool paid = false;
+    ServiceManager::Instance()->IAPService->Purchase(
+        deal->IAPObject(), [&] { paid = true; }, nullptr);
+    Until([&] { return paid; });
+    EXPECT_TRUE(deal->IAPObject()->IsReceived);
+    for (auto& piece : deal->DealProducts()) EXPECT_TRUE(piece->IsOwned());
+    Play("wait 12");  // what is counted up on the screen
+
+    // The same account on another phone.
+    std::string purse = Purse();
+    auto owned = Profile().OwenedProducts;
+    StopGame();
+    std::filesystem::create_directories(folder.File("new phone"));
+    std::filesystem::copy(folder.File("player/Cloud"), folder.File("new phone/Cloud"),
+                          std::filesystem::copy_options::recursive);
+    phone = "new phone";
+    StartGame();
+    EXPECT_EQ(Purse(), purse);
+    EXPECT_EQ(Profile().OwenedProducts, owned);
+    EXPECT_EQ(Profile().UserLevel, 2);
+    EXPECT_TRUE(wears());
+    EXPECT_EQ(std::ranges::count(CharacterManager::Instance->GetEquippedItemIds(), dress->ProductId), 1);
+    EXPECT_EQ(Collect(Letter(ofCareer)) + Collect(Letter(ofContest)), 0);
+    StopGame();
+}
