@@ -7,10 +7,12 @@
 #include <new>
 
 static std::atomic<int64_t> allocations{0};
+static std::atomic<int64_t> heldBlocks{0};  // taken and not given back
 static std::atomic<size_t> largestAllocation{0};
 
 [[gnu::noinline]] void* operator new(size_t size, const std::nothrow_t&) noexcept {
     ++allocations;
+    ++heldBlocks;
     if (size > largestAllocation) largestAllocation = size;
     return std::malloc(size ? size : 1);
 }
@@ -19,8 +21,9 @@ static std::atomic<size_t> largestAllocation{0};
     throw std::bad_alloc();
 }
 [[gnu::noinline]] void operator delete(void* memory) noexcept {
+    if (memory) --heldBlocks;
     std::free(memory);
 }
 [[gnu::noinline]] void operator delete(void* memory, size_t) noexcept {
-    std::free(memory);
+    operator delete(memory);
 }

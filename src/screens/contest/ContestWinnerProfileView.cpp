@@ -10,8 +10,6 @@
 
 using namespace engine;
 
-static constexpr int NoRanking = -1;
-
 void ContestWinnerProfileViewModel::Init(std::shared_ptr<UserData> userData) {
     WinnerUserData = std::move(userData);
     ProfileInfoVMList.clear();
@@ -33,12 +31,12 @@ void ContestWinnerProfileViewModel::LoadProfileInfo() {
     const UserData& winner = *WinnerUserData;
     int fashion = winner.BestFashionChallengeRanking, makeup = winner.BestMakeupChallengeRanking;
     const char *vote = MainUIAtlas::Vote, *challenges = MainUIAtlas::Challenges;
-    add(true, "", texts.VelmoraSince(), winner.FirstLogInDate.Format("dd/MM/yyyy"));
+    add(winner.FirstLogInDate != DateTime(), "", texts.VelmoraSince(), winner.FirstLogInDate.Format("dd/MM/yyyy"));
     add(winner.BestChallengeScore != 0, vote, texts.BestRanking(), number(winner.BestChallengeScore));
     add(winner.AvergeChallengeScore != 0, challenges, texts.AverageChallengeScore(),
         Format("{0}%", winner.AvergeChallengeScore));
-    add(fashion != NoRanking, vote, texts.BestFashionChallengeRanking(), number(fashion));
-    add(makeup != NoRanking, vote, texts.BestMakeupChallengeRanking(), number(makeup));
+    add(fashion > 0, vote, texts.BestFashionChallengeRanking(), number(fashion));
+    add(makeup > 0, vote, texts.BestMakeupChallengeRanking(), number(makeup));
     add(true, challenges, texts.TopScore(), number(winner.TopScore));
     add(true, MainUIAtlas::CategoryDresses, texts.NumberOfFashionChallenges(),
         number(winner.JoinedFashionChallengeCount));

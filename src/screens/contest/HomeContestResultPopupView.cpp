@@ -77,6 +77,7 @@ void HomeContestResultPopupViewModel::OnProfileRead(NetworkStatus status, const 
     if (!View || !IsLoading()) return;  // the player has left, or was asked to try again
     CloseLoadingIcon();
     if (status != NetworkStatus::SUCCESS || !data) return;
+    if (!data->DisplayName) data->DisplayName = Entity->user_name;  // who has no profile has a name all the same
     Open<ContestWinnerProfileView>([data](ContestWinnerProfileViewModel& profile) { profile.Init(data); });
 }
 

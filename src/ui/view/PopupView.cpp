@@ -2,6 +2,7 @@
 
 #include "core/SoundManager.h"
 #include "core/util/ImageExtensions.h"
+#include "engine/base/ValueTypes.h"
 #include "ui/view/UIViewController.h"
 #include "ui/widget/AtlasManager.h"
 
@@ -41,6 +42,9 @@ void PopupView::FinishInit() {
     Icon->Owner().SetActive(!popup->SpriteName.empty());
     if (!popup->SpriteName.empty()) {
         CoreExtensions::ImageExtensions::SetSprite(*Icon, *AtlasManager::Instance->MainUIAtlas, popup->SpriteName);
+        // White drawings are made for dark buttons.
+        const Color* ink = FindColor("ink");
+        if (ink && popup->SpriteName.ends_with("_white")) Icon->SetColor(*ink);
     }
     InitButton(*YesBtn, popup->YesBtnInfo);
     InitButton(*NoBtn, popup->NoBtnInfo);

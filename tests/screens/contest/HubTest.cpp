@@ -1,5 +1,6 @@
 // The contest hub: which cards it shows, and how it comes by them.
 
+#include "engine/scene/Template.h"
 #include "screens/contest/CareerElementView.h"
 #include "screens/contest/ContestHeaderElementView.h"
 #include "screens/contest/ContestInfoPanelView.h"
@@ -136,6 +137,45 @@ TEST_F(Hub, TheRecordsOfAllCareersAreMadeWithOneAnnouncement) {
     EXPECT_EQ(hub->CareerVMList.size(), 2u);
     EXPECT_EQ(hub->CareerVMList[0]->Status, CareerStatus::READY);
     EXPECT_EQ(hub->CareerVMList[1]->Status, CareerStatus::LOCK);
+}
+
+TEST_F(Hub, ACardTellsWhereItsContestStands) {
+    auto hub = Enter();
+    auto& card = *Template::Open("views/ContestElementView.xml")
+                      .Create(&view->GetTransform())
+                      ->GetComponent<ContestElementView>();
+    TimeManager::Instance->LastUpdateTime = DateTime(2030, 1, 1);
+    DateTime now = TimeManager::Instance->CurrentTime();
+    using Status = ContestElementViewModel::ContestStatus;
+    struct {
+        Status status;
+        bool paid, sent;
+        std::string button, timer, result;
+        bool isNew;
+    } const cases[] = {
+        {Status::UPCOMING, false, false, "Join", "1h 59m ", "", false},
+        {Status::STARTED, false, false, "Join", "3h 59m ", "", true},
+        {Status::STARTED, true, false, "Continue", "3h 59m ", "", false},
+        {Status::SUBMITTED, true, true, "Retry", "", "Results in 2d 3h ", false},
+    };
+    for (auto& one : cases) {
+        SCOPED_TRACE(one.button + one.timer);
+        auto model = std::make_shared<ContestElementViewModel>();
+        model->ParentViewModel = hub.get();
+        model->Contest = contest;
+        model->Status = one.status;
+        model->Submitted = one.sent;
+        contest->SubmitStartTime = now.AddHours(2).AddSeconds(-10);
+        contest->SubmitEndTime = now.AddHours(4).AddSeconds(-10);
+        contest->ContestEntityInfo()->FeePaid = one.paid;
+        card.SetItemData(model, 0, 0);
+        EXPECT_EQ(card.BtnText2->GetText(), one.button);
+        EXPECT_EQ(card.TimerContainer->ActiveSelf() ? card.Timer->GetText() : "", one.timer);
+        EXPECT_EQ(card.ResultTimer->Owner().ActiveSelf() ? card.ResultTimer->GetText() : "", one.result);
+        EXPECT_EQ(card.NewContestContainer->ActiveSelf(), one.isNew);
+        EXPECT_EQ(card.ContestSubmittedConatiner->ActiveSelf(), one.sent);
+        EXPECT_EQ(card.GrayEffect->Enabled(), one.sent);
+    }
 }
 
 TEST_F(Hub, TheWayToAResultIsCountedDown) {
