@@ -27,7 +27,7 @@ static void OpenDressup(const std::function<void(DressupViewModel&)>& enter,
     auto& player = *ServiceManager::Instance()->UserDataService;
     player.UserData->JoinedFashionChallengeCount = 6;
     player.UserData->CompletedCareer = 5;
-    for (const char* done : {"Popup_Tutorial", "TUTORIAL_DONE", "TUTORIAL_MAKEUP_CLICKED", "TUTORIAL_POSE_CLICKED"})
+    for (const char* done : {"Popup_Tutorial", "TUTORIAL_DONE", "TUTORIAL_MAKEUP_CLICKED", "TUTORIAL_POSE_CLICKED", "InboxMsg_Welcome"})
         player.LogFirstStat(done);
     Open<HUDView>();
     Open<DressupView>(enter);
