@@ -30,6 +30,16 @@ double Milliseconds(Clock::time_point from, Clock::time_point to = Clock::now())
     return std::chrono::duration<double, std::milli>(to - from).count();
 }
 
+// The middle of what each step took, which other programs on the machine disturb least.
+struct Steps : std::map<std::string, std::vector<double>> {
+    void Tell(benchmark::State& state) {
+        for (auto& [name, times] : *this) {
+            std::ranges::nth_element(times, times.begin() + std::ptrdiff_t(times.size() / 2));
+            state.counters[name] = times[times.size() / 2];
+        }
+    }
+};
+
 struct Stage {
     Stage() {
         Log::SetPrinted(false, false, false);
@@ -72,8 +82,7 @@ void FirstDressedFrame(benchmark::State& state) {
 }
 BENCHMARK(FirstDressedFrame)->Iterations(1)->UseManualTime()->Unit(benchmark::kMillisecond);
 
-// One dress after the other, each for the first time. All but "read" is time of the main thread; "longest" is the frame
-// that a player would feel.
+// One dress after the other, each for the first time. All but "read" is time of the main thread.
 void TapOnACachedProduct(benchmark::State& state) {
     Stage stage;
     CharacterManager::Instance->ShowCharacter(true);
@@ -84,32 +93,31 @@ void TapOnACachedProduct(benchmark::State& state) {
     Loop::Add(Phase::EndOfFrame, "drawn", [&] { drawn = Clock::now(); });
     auto dresses = Catalogue()->GetProdcutByCategoryId(Category::DressesId);
     size_t next = 0;
-    std::map<std::string, double> sum;
+    Steps steps;
     for (auto _ : state) {
         bool worn = false;
         auto& dress = dresses.at(next++);
         auto tapped = Clock::now();
         CharacterManager::Instance->WearProduct(dress, [&] { worn = true; });
-        sum["tap"] += Milliseconds(tapped);
-        double longest = 0;
-        for (bool last = false; !last; ++sum["frames"]) {
+        steps["tap"].push_back(Milliseconds(tapped));
+        double read = 0;
+        for (bool last = false; !last;) {
             last = worn;
             begun = Clock::now();
             Loop::Step(1.0 / 60);
-            longest = std::max(longest, Milliseconds(begun, drawing));
             if (worn && !last) {
-                sum["worn"] += Milliseconds(begun, delivered);
-                sum["posed"] += Milliseconds(delivered, drawing);
-                sum["drawn"] += Milliseconds(drawing, drawn);
+                steps["worn"].push_back(Milliseconds(begun, delivered));
+                steps["posed"].push_back(Milliseconds(delivered, drawing));
+                steps["drawn"].push_back(Milliseconds(drawing, drawn));
             } else if (!worn) {
                 auto from = Clock::now();
                 WaitForBackground(1.0 / 60);
-                sum["read"] += Milliseconds(from);
+                read += Milliseconds(from);
             }
         }
-        sum["longest"] += longest;
+        steps["read"].push_back(read);
     }
-    for (auto& [name, total] : sum) state.counters[name] = total / double(state.iterations());
+    steps.Tell(state);
     for (const char* name : {"delivered", "drawing", "drawn"}) Loop::Remove(name);
 }
 BENCHMARK(TapOnACachedProduct)->Iterations(30)->Unit(benchmark::kMillisecond)->UseRealTime();
@@ -123,11 +131,11 @@ void PartsOfATap(benchmark::State& state) {
     auto dress = Catalogue()->GetProdcutByCategoryId(Category::DressesId).at(3);
     her.WearProduct(dress);
     for (int i = 0; i < 30; ++i) Loop::Step(1.0 / 60), WaitForBackground(0.1);
-    std::map<std::string, double> sum;
+    Steps steps;
     auto step = [&](const char* name, auto&& work) {
         auto from = Clock::now();
         work();
-        sum[name] += Milliseconds(from);
+        steps[name].push_back(Milliseconds(from));
     };
     auto& controller = *character->EquipmentController;
     for (auto _ : state) {
@@ -138,7 +146,7 @@ void PartsOfATap(benchmark::State& state) {
         step("history", [&] { character->InsertHistoryNode(); });
         Loop::Step(1.0 / 60);
     }
-    for (auto& [name, total] : sum) state.counters[name] = total / double(state.iterations());
+    steps.Tell(state);
 }
 BENCHMARK(PartsOfATap)->Iterations(30)->Unit(benchmark::kMillisecond)->UseRealTime();
 
@@ -147,15 +155,16 @@ BENCHMARK(PartsOfATap)->Iterations(30)->Unit(benchmark::kMillisecond)->UseRealTi
 void FramePacedByTheSwap(benchmark::State& state) {
     Loop::Reset();
     constexpr auto Picture = std::chrono::nanoseconds(1000000000 / 60);
-    auto shown = Clock::now();
+    auto shown = Clock::now(), last = shown;
     int missed = 0;
+    Steps steps;
     Loop::Add(Phase::Present, "display", [&] {
         for (shown += Picture; shown < Clock::now(); ++missed) shown += Picture;
         std::this_thread::sleep_until(shown);
+        steps["frame"].push_back(Milliseconds(std::exchange(last, Clock::now())));
     });
     for (auto _ : state) Loop::Run(300);
-    state.counters["frame"] =
-        benchmark::Counter(300e-3, benchmark::Counter::kIsIterationInvariantRate | benchmark::Counter::kInvert);
+    steps.Tell(state);
     state.counters["missed"] = missed;
     Loop::Remove("display");
 }
