@@ -41,32 +41,31 @@ InBoxService::Entry InBoxService::Create(InBoxObjectType type) const {
     entry->TitleSprite = GetInBoxIcon(type);
     return entry;
 }
-InBoxService::Entry InBoxService::CreateNewsletterObject(const std::string& title, const std::string& shortDescription,
-                                                         const std::string& descriptionImage,
-                                                         const std::string& fullDescription,
-                                                         const std::string& buttonText, int coin, int gem,
-                                                         int ticket) const {
-    auto entry = Create(InBoxObjectType::NEWSLETTER);
+InBoxService::Entry InBoxService::CreateGift(InBoxObjectType type, const std::string& title, const std::string& message,
+                                             int coin, int gem, int ticket, int productId) const {
+    auto entry = Create(type);
     entry->Title = title;
-    entry->ShortDescription = shortDescription;
-    entry->DescriptionImage = descriptionImage;
-    entry->FullDescription = fullDescription;
-    entry->ButtonText = buttonText;
-    entry->RewardCoin = coin;
-    entry->RewardGem = gem;
-    entry->RewardTicket = ticket;
-    return entry;
-}
-InBoxService::Entry InBoxService::CreateGiveAwayObject(const std::string& title, const std::string& msg, int coin,
-                                                       int gem, int ticket, int productId) const {
-    auto entry = Create(InBoxObjectType::GIVE_AWAY);
-    entry->Title = title;
-    entry->ShortDescription = msg;
+    entry->ShortDescription = message;
     entry->RewardCoin = coin;
     entry->RewardGem = gem;
     entry->RewardTicket = ticket;
     entry->RewardProduct = productId;
     return entry;
+}
+InBoxService::Entry InBoxService::CreateNewsletterObject(const std::string& title, const std::string& shortDescription,
+                                                         const std::string& descriptionImage,
+                                                         const std::string& fullDescription,
+                                                         const std::string& buttonText, int coin, int gem,
+                                                         int ticket) const {
+    auto entry = CreateGift(InBoxObjectType::NEWSLETTER, title, shortDescription, coin, gem, ticket, 0);
+    entry->DescriptionImage = descriptionImage;
+    entry->FullDescription = fullDescription;
+    entry->ButtonText = buttonText;
+    return entry;
+}
+InBoxService::Entry InBoxService::CreateGiveAwayObject(const std::string& title, const std::string& msg, int coin,
+                                                       int gem, int ticket, int productId) const {
+    return CreateGift(InBoxObjectType::GIVE_AWAY, title, msg, coin, gem, ticket, productId);
 }
 static std::string ResultTitle() {
     auto& texts = Texts()->GlobalNamingText;
@@ -89,13 +88,8 @@ InBoxService::Entry InBoxService::CreateChallengeResultObject(
     return entry;
 }
 InBoxService::Entry InBoxService::CreateDailyRewardObject(int coin, int gem, int ticket, int productId) const {
-    auto entry = Create(InBoxObjectType::DAILY_REWARD);
-    entry->Title = entry->ShortDescription = Texts()->GlobalNamingText.Daily();
-    entry->RewardCoin = coin;
-    entry->RewardGem = gem;
-    entry->RewardTicket = ticket;
-    entry->RewardProduct = productId;
-    return entry;
+    std::string title = Texts()->GlobalNamingText.Daily();
+    return CreateGift(InBoxObjectType::DAILY_REWARD, title, title, coin, gem, ticket, productId);
 }
 
 // Pushed texts are written by hand. A letter's rewards may have a fraction, which is cut off; what is no number is 0.

@@ -43,6 +43,8 @@ private:
     void GetLocalInBoxList(Completed completed);
     void GetPolljoyInBoxList(Completed completed);
     Entry Create(InBoxObjectType type) const;
+    Entry CreateGift(InBoxObjectType type, const std::string& title, const std::string& message, int coin, int gem,
+                     int ticket, int productId) const;
 
     bool isLoadingCareer_ = false, isLoadingContest_ = false, isLoadingLocal_ = false, isLoadingPolljoy_ = false;
 };

@@ -1,7 +1,6 @@
 #include "screens/contest/CareerDetailPanelView.h"
 
 #include "core/SoundManager.h"
-#include "core/util/UIRectExtensions.h"
 #include "data/LocalizationService.h"
 #include "screens/contest/BuyBox.h"
 #include "screens/contest/OtherScreens.h"
@@ -79,7 +78,7 @@ void CareerDetailPanelView::Init() {
 
 void CareerDetailPanelView::FinishInit() {
     UIView::FinishInit();
-    CoreExtensions::UIRectExtensions::Top(RectTransform(), -UIViewController::Instance()->TopOffset());
+    StayBelowTopBar();
     auto panel = ViewModel();
     auto& profile = *Kovrel::KVS::Ask::Player()->UserData;
     LeftCoinText->SetText(std::to_string(profile.Coin));

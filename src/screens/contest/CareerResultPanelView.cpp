@@ -3,7 +3,6 @@
 #include "core/SoundManager.h"
 #include "core/util/ImageExtensions.h"
 #include "core/util/ToggleExtensions.h"
-#include "core/util/UIRectExtensions.h"
 #include "data/LocalizationService.h"
 #include "data/Product.h"
 #include "screens/contest/CataloguePopup.h"
@@ -97,8 +96,7 @@ void CareerResultPanelView::Describe(TypeBuilder<CareerResultPanelView>& type) {
 
 void CareerResultPanelView::FinishInit() {
     UIView::FinishInit();
-    CoreExtensions::UIRectExtensions::Top(RectTransform(), -UIViewController::Instance()->TopOffset());
-    CoreExtensions::UIRectExtensions::Bottom(RectTransform(), UIViewController::Instance()->BottomOffset());
+    StayBetweenBars();
     auto result = ViewModel();
     BottomCanvasGroup->interactable = false;
     BottomCanvasGroup->SetAlpha(0);

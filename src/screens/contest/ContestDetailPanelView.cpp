@@ -1,6 +1,5 @@
 #include "screens/contest/ContestDetailPanelView.h"
 
-#include "core/util/UIRectExtensions.h"
 #include "engine/base/Text.h"
 #include "engine/run/Tween.h"
 #include "game/GameManager.h"
@@ -76,7 +75,7 @@ void ContestDetailPanelView::Describe(TypeBuilder<ContestDetailPanelView>& type)
 
 void ContestDetailPanelView::FinishInit() {
     UIView::FinishInit();
-    CoreExtensions::UIRectExtensions::Top(RectTransform(), -UIViewController::Instance()->TopOffset());
+    StayBelowTopBar();
     auto panel = ViewModel();
     auto& contest = *panel->Contest;
     auto& texts = GlobalNamingText();

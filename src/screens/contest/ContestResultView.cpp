@@ -6,7 +6,6 @@
 #include "screens/contest/ContestPrizes.h"
 #include "ui/binding/BindingManager.h"
 #include "ui/effect/UIEffectManager.h"
-#include "ui/view/UIViewController.h"
 #include "ui/widget/AtlasManager.h"
 
 using namespace engine;
@@ -27,10 +26,7 @@ void ContestResultView::Describe(TypeBuilder<ContestResultView>& type) {
 void ContestResultView::FinishInit() {
     UIView::FinishInit();
     auto model = ViewModel();
-    auto controller = UIViewController::Instance();
-    auto& rect = RectTransform();
-    rect.SetOffsetMin({rect.OffsetMin().x, controller->BottomOffset()});
-    rect.SetOffsetMax({rect.OffsetMax().x, -controller->TopOffset()});
+    StayBetweenBars();
     BindTabs();
     Title->SetText(model->Title);
     Verdict verdict = GetVerdict();

@@ -4,7 +4,6 @@
 #include "core/UIThreadDispatcher.h"
 #include "core/util/ScalarExtensions.h"
 #include "core/util/ToggleExtensions.h"
-#include "core/util/UIRectExtensions.h"
 #include "data/GeneralConfig.h"
 #include "data/LocalizationService.h"
 #include "engine/base/Text.h"
@@ -39,8 +38,7 @@ void ContestView::Describe(TypeBuilder<ContestView>& type) {
 
 void ContestView::FinishInit() {
     UIView::FinishInit();
-    CoreExtensions::UIRectExtensions::Bottom(RectTransform(), UIViewController::Instance()->BottomOffset());
-    CoreExtensions::UIRectExtensions::Top(RectTransform(), -UIViewController::Instance()->TopOffset());
+    StayBetweenBars();
     InitCheatPanel();
     InitTabs();
     InitCareers();

@@ -5,7 +5,6 @@
 #include "engine/base/Text.h"
 #include "engine/run/Tween.h"
 #include "services/UserDataService.h"
-#include "ui/view/UIViewController.h"
 
 using namespace engine;
 
@@ -19,10 +18,7 @@ void VoteSelectionView::Describe(TypeBuilder<VoteSelectionView>& type) {
 void VoteSelectionView::FinishInit() {
     UIView::FinishInit();
     auto model = ViewModel();
-    auto controller = UIViewController::Instance();
-    auto& rect = RectTransform();
-    rect.SetOffsetMin({rect.OffsetMin().x, controller->BottomOffset()});
-    rect.SetOffsetMax({rect.OffsetMax().x, -controller->TopOffset()});
+    StayBetweenBars();
     ProgressBar->SetMaxValue(float(model->MaxVote));
     RegisterBind(Bind(this, MEMBER(*this, Btn1), [model] { model->DoVote(model->Vot1RawData_); }), false);
     RegisterBind(Bind(this, MEMBER(*this, Btn2), [model] { model->DoVote(model->Vot2RawData_); }), false);

@@ -47,7 +47,7 @@ static void HideHighlight(const auto& control) {
 
 void DressupView::FinishInit() {
     UIView::FinishInit();
-    RectTransform().SetOffsetMax({RectTransform().OffsetMax().x, -UIViewController::Instance()->TopOffset()});
+    StayBelowTopBar();
     ReviewText->SetText(GlobalNamingText().Review());
     PanelWidth = RightPanelLayoutElement->MinWidth();
     UnownedProductIndicator->SetCanDisplayText(true);

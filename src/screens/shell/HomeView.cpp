@@ -1,11 +1,9 @@
 #include "screens/shell/HomeView.h"
 
 #include "core/UserPreferenceService.h"
-#include "core/util/UIRectExtensions.h"
 #include "data/Contest.h"
 #include "services/ContestService.h"
 #include "services/ServiceManager.h"
-#include "ui/view/UIViewController.h"
 
 using namespace engine;
 
@@ -60,8 +58,7 @@ void HomeView::Describe(TypeBuilder<HomeView>& type) {
 
 void HomeView::FinishInit() {
     UIView::FinishInit();
-    CoreExtensions::UIRectExtensions::Bottom(RectTransform(), UIViewController::Instance()->BottomOffset());
-    CoreExtensions::UIRectExtensions::Top(RectTransform(), -UIViewController::Instance()->TopOffset());
+    StayBetweenBars();
     auto home = ViewModel();
     HomeListAdapter->Parameters.preFetchedItemsCount = HomeViewModel::FetchContestCount;
     HomeListAdapter->InitAdapter({this, &HomeView::ReloadHomeList},

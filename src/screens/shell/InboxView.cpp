@@ -2,10 +2,8 @@
 
 #include <algorithm>
 
-#include "core/util/UIRectExtensions.h"
 #include "services/ServiceManager.h"
 #include "services/UserDataService.h"
-#include "ui/view/UIViewController.h"
 
 using namespace engine;
 
@@ -29,8 +27,7 @@ void InboxView::Describe(TypeBuilder<InboxView>& type) {
 
 void InboxView::FinishInit() {
     UIView::FinishInit();
-    CoreExtensions::UIRectExtensions::Top(RectTransform(), -UIViewController::Instance()->TopOffset());
-    CoreExtensions::UIRectExtensions::Bottom(RectTransform(), UIViewController::Instance()->BottomOffset());
+    StayBetweenBars();
     TitleText->SetText(GlobalNamingText().Inbox());
     DBV->Owner().SetActive(false);
     InitInbox();

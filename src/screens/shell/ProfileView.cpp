@@ -2,7 +2,6 @@
 
 #include "core/SoundManager.h"
 #include "core/util/ToggleExtensions.h"
-#include "core/util/UIRectExtensions.h"
 #include "engine/base/Text.h"
 #include "engine/run/Tween.h"
 #include "screens/dressup/DressupView.h"
@@ -18,7 +17,6 @@
 
 using namespace engine;
 using CoreExtensions::ToggleExtensions;
-using CoreExtensions::UIRectExtensions;
 using Stat = StatisticsService::FirstStat;
 
 static UserDataService& Profile() {
@@ -42,9 +40,7 @@ void ProfileView::Init() {
 
 void ProfileView::FinishInit() {
     UIView::FinishInit();
-    auto screens = UIViewController::Instance();
-    UIRectExtensions::Bottom(RectTransform(), screens->BottomOffset());
-    UIRectExtensions::Top(RectTransform(), -screens->TopOffset());
+    StayBetweenBars();
     BindTabs();
     BindLists();
     BindButtons();

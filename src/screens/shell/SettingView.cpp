@@ -1,7 +1,6 @@
 #include "screens/shell/SettingView.h"
 
 #include "core/SoundManager.h"
-#include "core/util/UIRectExtensions.h"
 #include "data/LocalizationService.h"
 #include "game/GameManager.h"
 #include "services/UserDataService.h"
@@ -19,7 +18,7 @@ void SettingView::FinishInit() {
     UIView::FinishInit();
     auto model = ViewModel();
     BuildVersion->SetText(GameManager::Instance->BuildLabel());
-    CoreExtensions::UIRectExtensions::Top(RectTransform(), -UIViewController::Instance()->TopOffset());
+    StayBelowTopBar();
     RegisterBind(Bind(this, MEMBER(*this, BackBtn),
                       [this] {
                           SoundManager::Instance()->Play(SoundTag::NormalButton);

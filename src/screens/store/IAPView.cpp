@@ -49,8 +49,7 @@ void IAPView::Init() {
 
 void IAPView::FinishInit() {
     UIView::FinishInit();
-    auto& rect = RectTransform();
-    rect.SetOffsetMax({rect.OffsetMax().x, -UIViewController::Instance()->TopOffset()});
+    StayBelowTopBar();
     auto& texts = GlobalNamingText();
     GemTitle->SetText(texts.Gems());
     CoinTitle->SetText(texts.Coins());

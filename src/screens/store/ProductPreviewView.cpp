@@ -29,8 +29,7 @@ void ProductPreviewView::Describe(TypeBuilder<ProductPreviewView>& type) {
 
 void ProductPreviewView::FinishInit() {
     UIView::FinishInit();
-    auto& rect = RectTransform();
-    rect.SetOffsetMax({rect.OffsetMax().x, -UIViewController::Instance()->TopOffset()});
+    StayBelowTopBar();
     auto preview = ViewModel();
     if (preview->ShowAvatar) BindStage();
     ToolLayout->SetActive(preview->ShowAvatar);

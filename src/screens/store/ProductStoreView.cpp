@@ -7,7 +7,6 @@
 #include "services/AppDataService.h"
 #include "services/DealService.h"
 #include "services/ServiceManager.h"
-#include "ui/view/UIViewController.h"
 
 using namespace engine;
 
@@ -21,10 +20,7 @@ void ProductStoreView::Describe(TypeBuilder<ProductStoreView>& type) {
 
 void ProductStoreView::FinishInit() {
     UIView::FinishInit();
-    auto& controller = *UIViewController::Instance();
-    auto& rect = RectTransform();
-    rect.SetOffsetMin({rect.OffsetMin().x, controller.BottomOffset()});
-    rect.SetOffsetMax({rect.OffsetMax().x, -controller.TopOffset()});
+    StayBetweenBars();
     BindCategories();
     BindBrands();
     BindProducts();

@@ -1,5 +1,6 @@
 #include "ui/view/BaseView.h"
 
+#include "core/util/UIRectExtensions.h"
 #include "engine/ui/Canvas.h"
 #include "game/GameManager.h"
 #include "ui/effect/UIEffectManager.h"
@@ -7,6 +8,7 @@
 #include "ui/view/UIViewController.h"
 
 using namespace engine;
+using CoreExtensions::UIRectExtensions;
 
 void BaseView::Describe(TypeBuilder<BaseView>& type) {
     type.Base<NotifyPropertyBehaviour>();
@@ -23,6 +25,14 @@ void BaseView::OnCreated() {
 void BaseView::FinishInit() {
     OnViewOpenned(this);
     UIViewController::Instance()->DoRegisteredOpenAction(*this);
+}
+
+void BaseView::StayBelowTopBar() {
+    UIRectExtensions::Top(RectOf(*this), -UIViewController::Instance()->TopOffset());
+}
+void BaseView::StayBetweenBars() {
+    StayBelowTopBar();
+    UIRectExtensions::Bottom(RectOf(*this), UIViewController::Instance()->BottomOffset());
 }
 
 void BaseView::Close(engine::Action<> onClosed, bool cache) {

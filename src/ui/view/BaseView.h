@@ -38,6 +38,11 @@ public:
     void OnCreated() override;
     void OnDestroyed() override;
 
+protected:
+    // For screens that leave room for the frame's bars: the wallet above, the navigation below.
+    void StayBelowTopBar();
+    void StayBetweenBars();
+
 private:
     void FinalCloseView(const engine::Action<>& onClosed, bool cache, bool deSpawn);
 
