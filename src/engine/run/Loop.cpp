@@ -131,13 +131,15 @@ bool Loop::Paused() {
 }
 
 void Loop::Reset() {
-    paused = quitting = false;
+    paused = false;
+    quitting = true;  // what goes now must open nothing in its place
     Scene::Clear();
     Routines::Clear();
     Tweens::Clear();
     WaitForPool();
     RunPosted();
     clock_ = {};
+    quitting = false;
 }
 
 float Time::Delta() {

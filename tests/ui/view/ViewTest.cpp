@@ -216,6 +216,12 @@ TEST_F(ViewTest, PopupsWaitForEachOtherInTheirOrder) {
     Views().Clear();
     DestroyNow(&open->Owner());
     EXPECT_EQ(order, "abr");
+
+    // Nor do those that wait when it ends.
+    Open<RewardView>();
+    popup("never");
+    Loop::Reset();
+    EXPECT_EQ(order, "abr");
 }
 
 TEST_F(ViewTest, TheLoadingScreenWaitsForTemplatesThatAreReadAhead) {
