@@ -14,6 +14,7 @@ struct Finger {
     Touch touch;
     Ref<Graphic> hit;
     Ref<Component> pressed, clicked, dragged;
+    Vec2 grip{0};          // where it went down on what is clicked, in its own units
     Vec2 heard{0};         // the last position that the dragged one knows
     bool decided = false;  // who gets the drag, if anybody
 };
@@ -80,8 +81,15 @@ void End(int id, std::optional<Vec2> position) {
         finger.touch.delta = Vec2(0);
         Tell(finger.dragged, &PointerHandler::OnEndDrag, finger.touch);
     } else if (position && finger.clicked) {
-        if (Search(Canvas::HitAll(*position), PointerHandler::Click) == finger.clicked.Get())
-            Tell(finger.clicked, &PointerHandler::OnPointerClick, finger.touch);
+        // What moved on under the finger is still what she pressed: a popup that was opening, say.
+        Vec2 now = *position;
+        if (auto* rect = RectTransform::From(*finger.clicked)) {
+            now += Vec2(MultiplyPoint(rect->LocalToWorld(), {finger.grip, 0})) - finger.touch.start;
+        }
+        if (Search(Canvas::HitAll(now), PointerHandler::Click) != finger.clicked.Get()) return;
+        // Of two buttons at once the first one counts.
+        for (Finger& other : fingers) other.clicked = nullptr;
+        Tell(finger.clicked, &PointerHandler::OnPointerClick, finger.touch);
     }
 }
 
@@ -106,6 +114,9 @@ void Pointers::Down(int id, Vec2 position) {
     if (!caught) {
         finger.pressed = Search(finger.hit, PointerHandler::Press);
         finger.clicked = Search(finger.hit, PointerHandler::Click);
+        if (auto* rect = finger.clicked ? RectTransform::From(*finger.clicked) : nullptr) {
+            finger.grip = rect->FromScreen(position);
+        }
     }
     fingers.push_back(finger);
     Tell(finger.pressed, &PointerHandler::OnPointerDown, finger.touch);

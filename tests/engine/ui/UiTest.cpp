@@ -141,6 +141,15 @@ TEST_F(UiTest, AClickGoesToTheUppermostControlThatMayReact) {
     Pointers::Down(1, {150, 150});  // lifted elsewhere
     Pointers::Up(1, {20, 20});
     EXPECT_EQ(heard, "");
+    Pointers::Down(1, {150, 150});  // a popup grows, say, and takes its button along
+    RectOf(lower).SetAnchoredPosition({100, 400});
+    Pointers::Up(1, {150, 150});
+    RectOf(lower).SetAnchoredPosition({100, 100});
+    EXPECT_EQ(std::exchange(heard, {}), "lower ");
+    upper.SetInteractable(true);
+    for (int finger : {1, 2}) Pointers::Down(finger, finger == 1 ? Vec2(150) : Vec2(220));
+    for (int finger : {2, 1}) Pointers::Up(finger, finger == 1 ? Vec2(150) : Vec2(220));
+    EXPECT_EQ(std::exchange(heard, {}), "upper ");  // two at once do one thing
     // A handler may destroy its own button.
     lower.onClick += [&] { DestroyNow(&lower.Owner()); };
     Tap({150, 150});
