@@ -190,13 +190,14 @@ void InputField::OnDisabled() {
     EndEdit(true);
 }
 
-// What is longer than the field moves along with the caret.
+// What is longer than the field moves along with the caret; afterwards a line that can do so shrinks.
 void InputField::ShowPart() {
     Text& line = *textComponent;
     line.SetWrap(false);
     line.SetText(text_);
     float room = line.GetRect().Width();
-    if (line.PreferredWidth() <= room || room <= 0) {
+    bool shrinks = !focused_ && line.MinSize() > 0;
+    if (shrinks || line.PreferredWidth() <= room || room <= 0) {
         first_ = 0;
         return;
     }
