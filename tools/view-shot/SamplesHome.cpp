@@ -20,22 +20,21 @@
 #include "screens/shell/TutorialPopupView.h"
 #include "services/AppDataService.h"
 #include "services/FirebaseRemoteConfigService.h"
+#include "services/InBoxService.h"
 #include "services/LevelService.h"
 #include "services/ServiceManager.h"
 #include "services/TimeManager.h"
 #include "services/UserDataService.h"
 #include "ui/view/UIViewController.h"
-#include "ui/widget/MainUIAtlas.h"
 #include "view-shot/Samples.h"
 
 using enum CurrencyType;
 
-static std::shared_ptr<InBoxObject> Letter(InBoxObjectType type, const char* icon, const char* title, const char* text,
-                                           bool read) {
+static std::shared_ptr<InBoxObject> Letter(InBoxObjectType type, const char* title, const char* text, bool read) {
     auto letter = std::make_shared<InBoxObject>();
     letter->Id = title;
     letter->InBoxObjectType = type;
-    letter->TitleSprite = icon;
+    letter->TitleSprite = InBoxService::GetInBoxIcon(type);
     letter->Title = title;
     letter->ShortDescription = letter->FullDescription = text;
     letter->IsRead = read;
@@ -46,13 +45,12 @@ static void ShowInbox() {
     using enum InBoxObjectType;
     auto player = ServiceManager::Instance()->UserDataService;
     for (auto& letter : {
-             Letter(NEWSLETTER, MainUIAtlas::Info, "Welcome to Velmora",
-                    "We have left a little something in your purse.", true),
-             Letter(NEWSLETTER, MainUIAtlas::Info, "Which coat for the first frost?",
-                    "A question for you, and 5 gems for the answer.", true),
-             Letter(GIVE_AWAY, MainUIAtlas::Gems, "The new season is in",
-                    "Fresh colours, softer knits and a few things that sparkle.", false),
-             Letter(CHALLENGE_RESULT, MainUIAtlas::Challenges, "The results of \"Lips First\" are out",
+             Letter(NEWSLETTER, "Welcome to Velmora", "We have left a little something in your purse.", true),
+             Letter(NEWSLETTER, "Which coat for the first frost?", "A question for you, and 5 gems for the answer.",
+                    true),
+             Letter(GIVE_AWAY, "The new season is in", "Fresh colours, softer knits and a few things that sparkle.",
+                    false),
+             Letter(CHALLENGE_RESULT, "The results of \"Lips First\" are out",
                     "Rank 11 of 204. Your prizes are waiting.", false),
          }) {
         player->UpdateInBoxObject(letter, false);
@@ -61,7 +59,7 @@ static void ShowInbox() {
 }
 
 static void ShowLetter(bool gift) {
-    auto letter = Letter(InBoxObjectType::GIVE_AWAY, "", gift ? "A gift for the new season" : "The jury says thank you",
+    auto letter = Letter(InBoxObjectType::GIVE_AWAY, gift ? "A gift for the new season" : "The jury says thank you",
                          "Fresh colours, softer knits and a few things that sparkle have come in overnight. Come and "
                          "look before the others do.",
                          true);
@@ -73,7 +71,7 @@ static void ShowLetter(bool gift) {
 }
 
 static void ShowPoll(std::vector<std::string> pictures, std::vector<std::string> words) {
-    auto letter = Letter(InBoxObjectType::NEWSLETTER, "", "", "", true);
+    auto letter = Letter(InBoxObjectType::NEWSLETTER, "", "", true);
     letter->Poll = std::make_shared<InBoxPoll>();
     letter->Poll->PollText = "Which coat for the first frost?";
     letter->Poll->SubmitButtonText = "Send my answer";

@@ -75,7 +75,7 @@ void HomeElementView::SetItemData(std::shared_ptr<HomeElementViewModel> itemData
     UICollectionView::SetItemData(itemData, itemIndex);
     if (!itemData) return;
     ImageBind.OnUnRegister(*PlayerProfileIcon);
-    if (HomeElementListAdapter->IsInitialised()) HomeElementListAdapter->Clear();
+    if (HomeElementListAdapter->IsInitialised()) HomeElementListAdapter->SetItems({});  // of another contest
     for (auto& container :
          {ContestResultContainer, NewDealContainer, NewBrandContainer, ContestPageIndicatorContainer}) {
         container->SetActive(false);

@@ -2,8 +2,10 @@
 
 #include <algorithm>
 
+#include "screens/shell/HUDView.h"
 #include "services/ServiceManager.h"
 #include "services/UserDataService.h"
+#include "ui/view/UIViewController.h"
 
 using namespace engine;
 
@@ -22,7 +24,7 @@ void InboxViewModel::UpdateInBoxList() {
 
 void InboxView::Describe(TypeBuilder<InboxView>& type) {
     type.Base<UIView<InboxViewModel>>().Marker<ISingletonView>();
-    FIELDS(TitleText, InBoxList, DBV, EmptyIcon);
+    FIELDS(TitleText, InBoxList, DBV, EmptyContainer, JoinBtn, JoinText);
 }
 
 void InboxView::FinishInit() {
@@ -30,6 +32,14 @@ void InboxView::FinishInit() {
     StayBetweenBars();
     TitleText->SetText(GlobalNamingText().Inbox());
     DBV->Owner().SetActive(false);
+    JoinText->SetText(GlobalNamingText().JoinNewChallengeBubble());
+    RegisterBind(Bind(this, MEMBER(*this, JoinBtn),
+                      [] {
+                          if (auto hud = UIViewController::Instance()->GetView<HUDView>()) {
+                              hud->EnterChallengeToggle->SetIsOn(true);
+                          }
+                      }),
+                 false);
     InitInbox();
 }
 
@@ -40,7 +50,7 @@ void InboxView::InitInbox() {
                              [this] {
                                  letters_.SetNewItemList(ViewModel()->InBoxVMList, false);
                                  letters_.RefreshAllShownItem();
-                                 EmptyIcon->SetActive(ViewModel()->InBoxVMList.empty());
+                                 EmptyContainer->SetActive(ViewModel()->InBoxVMList.empty());
                              }),
                  false);
     auto& profile = *ServiceManager::Instance()->UserDataService->UserData;

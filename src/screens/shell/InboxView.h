@@ -22,8 +22,10 @@ class InboxView : public UIView<InboxViewModel>, public ISingletonView {
 public:
     engine::Ref<engine::Text> TitleText;
     engine::Ref<engine::ListView> InBoxList;
-    engine::Ref<DailyBonusView> DBV;  // hidden here
-    engine::Ref<engine::SceneObject> EmptyIcon;
+    engine::Ref<DailyBonusView> DBV;                  // hidden here
+    engine::Ref<engine::SceneObject> EmptyContainer;  // letters come to those who take part
+    engine::Ref<engine::Button> JoinBtn;
+    engine::Ref<engine::Text> JoinText;
 
     void FinishInit() override;
     void UpdateInBox() { ViewModel()->UpdateInBoxList(); }
