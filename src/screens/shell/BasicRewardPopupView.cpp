@@ -4,10 +4,12 @@
 #include "core/util/ImageExtensions.h"
 #include "data/Currency.h"
 #include "game/GameManager.h"
+#include "screens/shell/HUDView.h"
 #include "screens/store/BuyProductCompletePopupView.h"
 #include "services/AppDataService.h"
 #include "services/ServiceManager.h"
 #include "services/UserDataService.h"
+#include "ui/effect/CoinFlight.h"
 #include "ui/view/UIViewController.h"
 #include "ui/widget/AtlasManager.h"
 
@@ -69,6 +71,15 @@ void BasicRewardPopupView::FinishInit() {
                               reward->Amount, 1.5f)
                         .Target(this);
     RegisterBind(Bind(this, MEMBER(*this, CloseBtn), [this] { ViewModel()->OnCloseBtnClicked(); }), false);
+    GameManager::Instance->Delay(0.8f, WhileAlive(this, [this] { FillPurse(); }));
+}
+
+void BasicRewardPopupView::FillPurse() {
+    constexpr int Most = 9;
+    auto reward = ViewModel();
+    auto hud = UIViewController::Instance()->GetView<HUDView>();
+    auto purse = reward && hud ? hud->PlaceOf(reward->CurrencyType) : nullptr;
+    if (purse) FlyCoins(RectTransform(), *CurrencyIcon, *purse, std::min(reward->Amount, Most));
 }
 
 void OpenBasicReward(CurrencyType type, int amount) {

@@ -35,6 +35,9 @@ public:
 
     void Init() override;
     void FinishInit() override;
+
+private:
+    void FillPurse();
 };
 
 void OpenBasicReward(CurrencyType type, int amount);

@@ -121,6 +121,14 @@ void HUDView::BindWallet() {
                  false);
 }
 
+engine::RectTransform* HUDView::PlaceOf(CurrencyType type) const {
+    const Ref<Button>* place = type == CurrencyType::CURRENCY_COIN     ? &CoinBtn
+                               : type == CurrencyType::CURRENCY_GEM    ? &GemBtn
+                               : type == CurrencyType::CURRENCY_TICKET ? &TicketBtn
+                                                                       : nullptr;
+    return place && (*place)->Owner().Active() ? &(*place)->GetRect() : nullptr;
+}
+
 void HUDView::OnTick() {
     auto profile = GameManager::Instance->UserDataService();
     if (profile->HasDailyBonus() && canShowDailyRewardBubble_) {
@@ -183,9 +191,12 @@ void HUDView::ShowBack(Action<> action) {
     backBtnAction_ = std::move(action);
     BackBtn->Owner().SetActive(true);
 }
+// Its neighbour takes its place a moment later: who taps twice in a hurry means the button, not what comes after it.
 void HUDView::HideBack() {
     backBtnAction_ = nullptr;
-    BackBtn->Owner().SetActive(false);
+    GameManager::Instance->Delay(0.5f, WhileAlive(this, [this] {
+                                     if (!backBtnAction_) BackBtn->Owner().SetActive(false);
+                                 }));
 }
 
 void HUDView::FollowScreens() {

@@ -2,6 +2,7 @@
 // settings, below the way to the five main screens. Its back button does what the screen on top wants.
 #pragma once
 
+#include "data/CurrencyType.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Slider.h"
@@ -32,6 +33,8 @@ public:
     void UpdateEnterChallengeIndicatorUI(int newCount);
     // Asks the contest server which results the player hasn't been told of.
     void UpdateChallengeResultIndicatorUI();
+    // Where the wallet shows the currency; none while it is hidden.
+    engine::RectTransform* PlaceOf(CurrencyType type) const;
     // Draws the level; from the second time on a new one was reached, which is worth a popup.
     void UpdateLevelUI();
 
