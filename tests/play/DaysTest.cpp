@@ -1,7 +1,12 @@
 // What a player finds when she comes back on another day.
 
+#include "core/SoundManager.h"
+#include "data/LocalizationService.h"
 #include "play/PlayedGame.h"
+#include "screens/shell/HUDView.h"
+#include "screens/shell/HomeView.h"
 #include "services/FirebaseDatabaseService.h"
+#include "services/LevelService.h"
 #include "services/UserDataService.h"
 
 using namespace engine;
@@ -20,13 +25,16 @@ struct Days : PlayedGame {
         Play("until HUDView");
         Player().UserData->Session = 5;
         Player().UserData->JoinedFashionChallengeCount = 5;
+        for (const char* done : {"Popup_Tutorial", "TUTORIAL_DONE"}) Player().LogFirstStat(done);
         Player().Save();
         ServiceManager::Instance()->FirebaseDatabaseService->Flush();
         End();
         server->Control(R"({"HoursAhead": 24})");
         Begin();
         Play("until HUDView");
+        Play("until NewsletterPopupView\nwait 1\ntap NewsletterPopupView/Btn\nwait 12");
     }
+    std::string Greeting() { return ServiceManager::Instance()->LocalizationService->GlobalNamingText.StyleALook(); }
 };
 
 }  // namespace
@@ -55,8 +63,6 @@ TEST_F(Days, TheFirstLookIsStyledSentInAndPaid) {
 
 TEST_F(Days, LettersPollsAndGiftsPayOnce) {
     ComeBack();
-    EXPECT_EQ(Purse(), "2000 coins 50 gems 10 tickets");
-    Play("until NewsletterPopupView\nwait 1\ntap NewsletterPopupView/Btn\nwait 12");
     EXPECT_EQ(Purse(), "2300 coins 60 gems 13 tickets");
     Play("tap InboxToggle\ntap InBoxList/Btn\nwait 1\ntap RewardTypeConfirmBtn\nwait 6");
     Play("tap InBoxList/Btn\nwait 1\ntap Picture2\ntap ImageTypeConfirmBtn\nwait 6");
@@ -70,4 +76,52 @@ TEST_F(Days, LettersPollsAndGiftsPayOnce) {
         "tap DailyRewardsBtn\nwait 1\ntap CollectBtn\nwait 12\ntap DailyRewardsBtn\nwait 1\ntap DailyRewardsBtn\nwait "
         "1");
     EXPECT_EQ(Purse(), "2500 coins 63 gems 16 tickets");
+    Play("drag IAPView/Scroll 0 900\nwait 1\ntap AdRewardsBtn\nwait 5");
+    Play("tap AdRewardsBtn\nwait 2\ntap AdRewardsBtn\nwait 2");
+    EXPECT_EQ(Purse(), "2500 coins 65 gems 16 tickets");
+}
+
+TEST_F(Days, HerPictureNameAndSettingsStay) {
+    ComeBack();
+    Play(
+        "tap ProfileToggle\nwait 1\ntap Light\nuntil DressupView\nwait 2\ntap ProfileSnapshotReadyBtn\nwait 1\ntap "
+        "ProfileSnapShotContainer/Shutter");
+    Play("until AskForSubmitProfileIconView\nwait 1\ntap YesBtn\nwait 3");
+    Play("tap Light\ntype Zoe Marguerite\\n\nwait 1");
+    Play(
+        "tap SettingBtn\nwait 1\ntap SettingList/Btn[2]\nwait 1\ntap SettingList/Btn[2]\nuntil StartView\nuntil "
+        "HUDView");
+    EXPECT_EQ(Greeting(), "隨心搭配你喜歡的造型");
+    Play(
+        "wait 1\ntap SettingBtn\nwait 1\ntap SettingList/Btn[1]\ntap SettingList/Btn[2]\nwait 1\ntap "
+        "SettingList/Btn[1]");
+    Play("until StartView\nuntil HUDView");
+    EXPECT_EQ(Greeting(), "Style any look you like");
+
+    ServiceManager::Instance()->FirebaseDatabaseService->Flush();
+    End();
+    Begin();
+    Play("until HUDView");
+    EXPECT_EQ(Player().UserData->DisplayName, "ZoeMarguerite");
+    EXPECT_NE(Player().UserData->Icon.value_or(""), "");
+    EXPECT_FALSE(SoundManager::Instance()->CanPlaySound);
+}
+
+TEST_F(Days, TheFeedGoesOnAndALevelPaysOnce) {
+    HomeViewModel::HomeList.clear();
+    HomeViewModel::currentIndex = 0;
+    ComeBack();
+    Play("tap ChallengeResultToggle\nuntil HomeView\nwait 2");
+    for (int i = 0; i < 10; ++i) Play("drag HomeView 0 1566\nwait 0.3");
+    EXPECT_GT(HomeViewModel::HomeList.size(), 10u);
+
+    // As buying clothes would.
+    auto levels = ServiceManager::Instance()->LevelService;
+    auto next = levels->GetLevel(levels->UserLevel() + 1);
+    auto& player = *Player().UserData;
+    std::string expected = Format("{0} coins {1} gems {2} tickets", player.Coin + next->RewardCoin,
+                                  player.Gem + next->RewardGem, player.Ticket + next->RewardTicket);
+    levels->AddXP(levels->CurrentLevel()->RequireXp);
+    Play("until LevelUpView\nwait 1\ntap LevelUpView/Btn\nwait 1");
+    EXPECT_EQ(Purse(), expected);
 }
