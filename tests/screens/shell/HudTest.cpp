@@ -1,8 +1,13 @@
+#include "screens/contest/ContestResultView.h"
 #include "screens/shell/HUDView.h"
 #include "screens/shell/LevelUpView.h"
+#include "screens/store/DealInfoPopupView.h"
+#include "services/DealService.h"
+#include "services/IAPManager.h"
 #include "services/LevelService.h"
 #include "services/UserDataService.h"
 #include "support/GameScene.h"
+#include "view-shot/Samples.h"
 
 using namespace engine;
 
@@ -62,5 +67,25 @@ TEST_F(HudTest, BeginnersSeeNoWalletAndTheSecondContestMakesThemLevelTwo) {
         service->OnPropertyChanged(MEMBER(*service, SubmittedChallengeCount));
         EXPECT_TRUE(hud.CurrencyContainer->Active());
         EXPECT_EQ(player.UserLevel, entries);
+    }
+}
+
+// Who leaves a result by the bar's button has time for an offer, once.
+TEST_F(HudTest, TheFirstDealIsOfferedAfterAResult) {
+    player.CompletedCareer = 1;
+    service->LogFirstStat(InboxMsgTag::InboxMsgWelcome);  // or the letter opens by itself
+    auto& hud = Open(6);
+    ServiceManager::Instance()->DealService->AddNewDealTheme(1);
+    IAPManager::Instance->IsInited = true;
+    for (bool first : {true, false}) {
+        ViewSamples().at("ContestResultView")();
+        Frames(20);
+        hud.BackBtn->Click();
+        Frames(20);
+        EXPECT_FALSE(UIViewController::Instance()->GetView<ContestResultView>());
+        auto offer = UIViewController::Instance()->GetView<DealInfoPopupView>();
+        EXPECT_EQ(bool(offer), first);
+        if (offer) UIViewController::Instance()->CloseView(offer->ViewModel(), true);
+        Frames(20);
     }
 }
