@@ -56,7 +56,8 @@ void AddDressupSamples(ViewSampleMap& samples) {
             [](DressupViewModel& dressup) {
                 auto dress = DressupSample(Category::DressesId);
                 if (!dress->HasBookmark()) dress->ToggleBookmark();
-                CharacterManager::Instance->WearProduct(dress, [&dressup] { dressup.UpdateElement(); });
+                CharacterManager::Instance->WearProduct(
+                    dress, engine::WhileAlive(&dressup, [&dressup] { dressup.UpdateElement(); }));
                 ShowCategory(dressup, Category::DressesId);
             });
     };
@@ -90,10 +91,10 @@ void AddDressupSamples(ViewSampleMap& samples) {
         OpenDressup(StyleFreely, [](DressupViewModel& dressup) {
             CharacterManager::Instance->WearProduct(
                 {DressupSample(Category::DressesId), DressupSample(Category::ShoesId), DressupSample(Category::BagsId)},
-                [&dressup] {
+                engine::WhileAlive(&dressup, [&dressup] {
                     dressup.UpdateElement();
                     dressup.UserEquipmentClicked();
-                });
+                }));
         });
     };
 }
