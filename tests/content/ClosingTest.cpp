@@ -32,6 +32,5 @@ TEST_F(GameScene, ScreensThatAreClosedLeaveNothingBehind) {
         openAndClose(open, Times);
         EXPECT_EQ(Tweens::Count(), tweens) << name;
         EXPECT_LT(heldBlocks - memory, Times) << name;
-               std::chrono::duration<double>(std::chrono::steady_clock::now() - from).count());
     }
 }

@@ -22,7 +22,7 @@ struct WaysBack : GameScene {
         Log::AddMainListener(listener);
     }
     static void Wait(double seconds) {
-        for (; seconds > 0; seconds -= 0.1) Loop::Step(0.1);
+        for (; seconds > 0; seconds -= 0.05) Frames(1);
     }
     ~WaysBack() override { Log::RemoveMainListener(listener); }
 
@@ -106,7 +106,7 @@ TEST_F(WaysBack, TwoHurriedTapsCloseOneScreen) {
         if (!place) {
             ADD_FAILURE() << "out of reach among " << OpenViews();
             for (auto& open : UIViewController::Instance()->GetViewList<BaseView>()) {
-                if (!dynamic_cast<HUDView*>(open.Get()))
+                if (open && !dynamic_cast<HUDView*>(open.Get()))
                     UIViewController::Instance()->CloseView(open->ViewModel(), true);
             }
             continue;
