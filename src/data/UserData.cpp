@@ -16,7 +16,7 @@ void UserData::Describe(engine::TypeBuilder<UserData>& type) {
            BestFashionChallengeRanking, BestMakeupChallengeRanking, ParticipantCount, GoodCount, RewardItemCount,
            TopScore, TotalCareerStar, CompletedCareer, FinishedContestGoalCount, SubmittedCareerCount,
            JoinedFashionChallengeCount, JoinedMakeupChallengeCount, JoinedDailyChallengeCount, VoteCount,
-           WaitingResultChallengeCount, FirstTimeStats, Settings);
+           WaitingResultChallengeCount, FirstTimeStats, Settings, UnpaidLevels);
 }
 
 UserData::UserData(std::string userId) : UserId(std::move(userId)), PlayerLocation(engine::Device::RegionName()) {}

@@ -17,6 +17,7 @@ public:
 
     std::string UserId;  // the document is kept under it, not in it
     int UserLevel = 1, UserXP = 0;
+    std::vector<int> UnpaidLevels;  // reached, but their rewards still wait for the popup that pays them
     int Coin = 0, Gem = 0, Ticket = 0;
     int Session = 0, DaysInstalled = 1;
     float IapSpent = 0;

@@ -51,7 +51,7 @@ bool LevelService::CheckLevelUp() {
     auto& profile = *UserDataService->UserData;
     auto level = CurrentLevel();
     if (!level || profile.UserXP < level->RequireXp + level->TotalXp || IsLastLevel()) return false;
-    ++profile.UserLevel;
+    profile.UnpaidLevels.push_back(++profile.UserLevel);
     UserDataService->Save();
     currentLevel_ = nullptr;
     profile.OnPropertyChanged(MEMBER(profile, UserLevel));

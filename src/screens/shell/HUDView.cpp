@@ -75,6 +75,7 @@ void HUDView::FinishInit() {
                              }),
                  true);
     SoundManager::Instance()->PlayBackgroundMusic();
+    if (!isUpdatingXP_) CelebrateLevels();
     game->AddOnGameTick({this, &HUDView::OnTick});
 }
 
@@ -311,6 +312,9 @@ void HUDView::BindLevel() {
                  false);
     auto& levels = *ServiceManager::Instance()->LevelService;
     oldXP_ = levels.UserXP() - levels.CurrentLevel()->TotalXp;
+    for (int id : GameManager::Instance->UserDataService()->UserData->UnpaidLevels) {
+        if (auto level = levels.GetLevel(id)) levelsReached_.push_back(level);
+    }
     RegisterBind(levels.Bind(this, MEMBER(levels, UserLevel), [this] { OnLevelChanged(); }), true);
     RegisterBind(levels.Bind(this, MEMBER(levels, UserXP), [this] { OnXPChanged(); }), false);
 }
@@ -379,6 +383,10 @@ void HUDView::OnXPShown() {
     auto& levels = *ServiceManager::Instance()->LevelService;
     oldXP_ = levels.UserXP() - levels.CurrentLevel()->TotalXp;
     isUpdatingXP_ = false;
+    CelebrateLevels();
+}
+
+void HUDView::CelebrateLevels() {
     auto reached = std::exchange(levelsReached_, {});
     if (reached.empty()) return;
     DrawLevel();

@@ -67,6 +67,7 @@ private:
     void OnLevelChanged();
     void OnXPChanged();
     void OnXPShown();
+    void CelebrateLevels();
     void DrawLevel();
     void ShowXP(float xp, int required);
     void CelebrateLevel(const Level& level);
@@ -87,5 +88,5 @@ private:
     bool hasShownFirstDeal_ = false;
     int oldXP_ = 0;
     bool isUpdatingXP_ = false;
-    std::vector<Level> levelsReached_;  // while the bar was still filling
+    std::vector<Level> levelsReached_;  // while the bar was still filling, or before the game last ended
 };

@@ -34,9 +34,11 @@ void LevelUpViewModel::Init(std::shared_ptr<Level> newLevel) {
         Open<LevelUpProductView>([level = NewLevel](LevelUpProductViewModel& popup) { popup.Init(level); });
     }
     AddRow(MainUIAtlas::Profile, "Level", NewLevel->LevelId - 1, NewLevel->LevelId, Color::Bytes(183, 183, 183));
+    std::erase(UserDataService()->UserData->UnpaidLevels, NewLevel->LevelId);  // stored together with the money
     Pay(CURRENCY_COIN, NewLevel->RewardCoin);
     Pay(CURRENCY_GEM, NewLevel->RewardGem);
     Pay(CURRENCY_TICKET, NewLevel->RewardTicket);
+    UserDataService()->Save();
     OnPropertyChanged(MEMBER(*this, LevelUpVMList));
     if (UserDataService()->UserData->UserLevel <= 10) {
         UserDataService()->LogFirstStat("LevelFunnel_" + std::to_string(NewLevel->LevelId));

@@ -1,3 +1,4 @@
+#include "engine/file/Json.h"
 #include "screens/contest/ContestResultView.h"
 #include "screens/shell/HUDView.h"
 #include "screens/shell/LevelUpView.h"
@@ -56,6 +57,31 @@ TEST_F(HudTest, EveryLevelHasItsReward) {
         Frames(12);
     }
     EXPECT_EQ(rewards, 2);
+}
+
+// The game may end before the bar is full or the popup opens.
+TEST_F(HudTest, ALevelsRewardIsOwedUntilItIsPaid) {
+    service->LogFirstStat(InboxMsgTag::InboxMsgWelcome);  // or the letter opens first
+    auto levels = ServiceManager::Instance()->LevelService;
+    levels->AddXP(levels->CurrentLevel()->TotalXp + levels->CurrentLevel()->RequireXp - player.UserXP);
+    auto& stored = *std::make_shared<UserData>();
+    ASSERT_TRUE(FromJson(player.ToJson(), stored));
+    EXPECT_EQ(stored.UserLevel, player.UserLevel);
+    ASSERT_EQ(stored.UnpaidLevels, std::vector<int>{player.UserLevel});
+    auto screens = UIViewController::Instance();
+    for (bool first : {true, false}) {
+        int coins = player.Coin;
+        auto& hud = Open(5);
+        Frames(20);
+        EXPECT_EQ(bool(screens->GetView<LevelUpView>()), first);
+        EXPECT_EQ(player.Coin > coins, first);
+        EXPECT_TRUE(player.UnpaidLevels.empty());
+        screens->CloseView(hud.ViewModel(), true);
+        for (int popups = 0; popups < 12 && screens->GetView<IPopupView>(); ++popups) {
+            screens->CloseAllView<IPopupView>();
+            Frames(12);
+        }
+    }
 }
 
 TEST_F(HudTest, BeginnersSeeNoWalletAndTheSecondContestMakesThemLevelTwo) {
