@@ -15,6 +15,7 @@
 #include "services/CareerService.h"
 #include "services/ContestService.h"
 #include "services/FirebaseRemoteConfigService.h"
+#include "services/PackedPicture.h"
 #include "services/ServiceManager.h"
 #include "services/StatisticsService.h"
 #include "services/TimeManager.h"
@@ -24,8 +25,6 @@
 
 using namespace engine;
 using FirstStat = StatisticsService::FirstStat;
-
-static constexpr int CareerPictureQuality = 75;
 
 void AskForSubmitPopupViewModel::Init(std::shared_ptr<Kovrel::KVS::DB::Contest> contest, Snapshot tex) {
     Contest = std::move(contest);
@@ -82,7 +81,6 @@ void AskForSubmitPopupViewModel::ContestSubmitted(const std::shared_ptr<ContestE
         // The server keeps the new picture under the old name.
         auto& files = ResourcesManager::Instance;
         if (files && !entry->image_path.empty() && files->Exists(entry->image_path)) files->Delete(entry->image_path);
-        entry->CompleteDate = TimeManager::Instance->CurrentTime();
     }
     UserDataService()->UpdateContestEntityInfo(entry);
     if (entry) {
@@ -95,11 +93,11 @@ void AskForSubmitPopupViewModel::ContestSubmitted(const std::shared_ptr<ContestE
     Finish(first);
 }
 
+// The profile knows of earlier ones, also on a new phone.
 bool AskForSubmitPopupViewModel::CountFirstEntry() {
-    auto contests = ServiceManager::Instance()->ContestService;
-    auto waiting = contests->GetContestWaitingResultList();
-    if (std::find(waiting.begin(), waiting.end(), Contest->ContestId) != waiting.end()) return false;
-    contests->AddContestInContestWaitingResultList(Contest->ContestId);
+    ServiceManager::Instance()->ContestService->AddContestInContestWaitingResultList(Contest->ContestId);
+    auto entry = Contest->ContestEntityInfo();
+    if (std::exchange(entry->CompleteDate, TimeManager::Instance->CurrentTime()) != DateTime()) return false;
     auto profile = UserDataService()->UserData;
     if (Contest->IsFashionContest()) ++profile->JoinedFashionChallengeCount;
     if (Contest->IsMakeupContest()) ++profile->JoinedMakeupChallengeCount;
@@ -119,9 +117,8 @@ void AskForSubmitPopupViewModel::SubmitCareer() {
     DateTime now = TimeManager::Instance->CurrentTime();
     info->Status = CareerStatus::SUBMITED;
     info->ResultDate = now.AddHours(Career->ResultTime);
-    Guarded([this] { SaveCareerPicture(); });  // without room for the picture the look still counts
     std::string look = Format("career_{0}_temp_wearing", Career->CareerId);
-    bool first = services->UserPreferenceService->GetList<int>(look).empty();
+    bool first = info->CompleteDate == DateTime() && services->UserPreferenceService->GetList<int>(look).empty();
     if (first) {
         ++player->UserData->SubmittedCareerCount;
         ++player->UserData->JoinedFashionChallengeCount;
@@ -136,6 +133,7 @@ void AskForSubmitPopupViewModel::SubmitCareer() {
         player->LogFirstStat(FirstStat::TUTORIAL_TWO_PRACTICE);
     }
     services->StatisticsService->LogEvent(FirstStat::LOCAL_CHALLENGE_COMPLETE, {{"id", Career->CareerId}});
+    Guarded([this] { SaveCareerPicture(); });  // without room for the picture the look still counts
     Finish(first);
 }
 
@@ -144,9 +142,16 @@ void AskForSubmitPopupViewModel::SaveCareerPicture() {
     std::string name = Format("{0}/{1}/{2}/{3}/{4}.jpg", "users", user.substr(0, 3), user, "career", Career->CareerId);
     auto place = Files::Below(ProjectPath::SAVE_PATH(), name);
     if (!place) throw ArgumentError("No place for the picture " + name);
-    auto jpeg = Tex->EncodeToJpg(CareerPictureQuality);
-    ProjectPath::CreateFile(*place)->Write(jpeg.data(), jpeg.size());
-    Career->CareerInfo()->ImagePath = name;
+    PackedPicture::Pack(*Tex).ThenOnMain([place = *place, name, info = Career->CareerInfo(),
+                                          player = UserDataService()](const Task<PackedPicture>& packed) {
+        auto written = Run(
+            [place, jpeg = packed.Result().Jpeg] { ProjectPath::CreateFile(place)->Write(jpeg.data(), jpeg.size()); });
+        written.ThenOnMain([name, info, player](const Task<void>& done) {
+            done.Result();
+            info->ImagePath = name;
+            player->UpdateCareerInfo(info);
+        });
+    });
 }
 
 // --- Both

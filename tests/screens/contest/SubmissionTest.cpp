@@ -99,10 +99,33 @@ TEST_F(Submission, ACareerWaitsForItsResult) {
     auto info = Player()->GetCareerInfo(1);
     EXPECT_EQ(info->Status, CareerStatus::SUBMITED);
     EXPECT_NEAR((info->ResultDate - now).TotalMinutes(), 90, 0.1);
+    ASSERT_TRUE(Until([&] { return info->ImagePath.has_value(); }));
     EXPECT_EQ(info->ImagePath, "users/abc/abcdef/career/1.jpg");
     EXPECT_TRUE(ReadPicture(Files::ReadBytes(ProjectPath::SAVE_PATH() + *info->ImagePath)));
     EXPECT_EQ(Player()->UserData->SubmittedCareerCount, 1);
     EXPECT_EQ(Player()->UserData->JoinedFashionChallengeCount, 1);
+}
+
+// What the old phone remembered is gone with it; her profile came along.
+TEST_F(Submission, ANewPhonePaysNoSecondTime) {
+    bool ready = false;
+    auto services = ServiceManager::Instance();
+    services->FirebaseRemoteConfigService->Init([&](auto) { ready = true; });
+    ASSERT_TRUE(Until([&] { return ready; }));
+    auto& profile = *Player()->UserData;
+    int coins = profile.Coin;
+    Accept(1);
+    for (int phone = 1; phone <= 2; ++phone) {
+        Ask(contest)->OnYesBtnClicked();
+        ASSERT_TRUE(Until([&] { return done == 2 * phone - 1; }));
+        Ask(services->CareerService->GetCareer(1))->OnYesBtnClicked();
+        ASSERT_TRUE(Until([&] { return done == 2 * phone; }));
+        EXPECT_EQ(profile.Coin, coins + 2 * 50);
+        EXPECT_EQ(profile.JoinedFashionChallengeCount, 2);
+        services->ContestService->RemoveContestInContestWaitingResultList(200);
+        services->UserPreferenceService->SetList("career_1_temp_wearing", std::vector<int>());
+    }
+    EXPECT_EQ(profile.WaitingResultChallengeCount, 2);
 }
 
 TEST_F(Submission, ItsPopupsComeOneAfterTheOther) {
