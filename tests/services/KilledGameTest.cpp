@@ -50,6 +50,22 @@ struct KilledGame : testing::Test {
         ProjectPath::SetFolders(folder.File("save"), ProjectFile("content"));
         Device::SetPlayerFolder(folder.File("save"));
     }
+    // A child has no other threads than the one that made it, so no pool that an earlier test has started.
+    void SetUp() override {
+        auto& tests = *testing::UnitTest::GetInstance();
+        if (tests.test_to_run_count() == 1) return;
+        std::string name = tests.current_test_info()->test_suite_name();
+        name = "--gtest_filter=" + name + "." + tests.current_test_info()->name();
+        pid_t alone = fork();
+        if (alone == 0) {
+            execl("/proc/self/exe", "test", name.c_str(), nullptr);
+            _exit(127);
+        }
+        int result = -1;
+        waitpid(alone, &result, 0);
+        ASSERT_EQ(result, 0);
+        GTEST_SKIP() << "It ran in a process of its own";
+    }
     ~KilledGame() override {
         munmap(shared, sizeof(Progress));
         ProjectPath::SetFolders("");
