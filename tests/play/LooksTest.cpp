@@ -108,7 +108,7 @@ struct Looks : PlayedGame {
         EXPECT_TRUE(Sees("IncompleteBtn") && !Sees("BuyItemContainer") && !Sees("SubmitBtn"));
         Play("tap IncompleteBtn\nwait 1");
         PutOn(1, 1);
-        Play("tap ReviewBtn\nwait 1\nshot /work/shots/contest/m0.png\ntap BuyItemContainer/BuyBtn\nwait 2");
+        Play("tap ReviewBtn\nwait 1\ntap BuyItemContainer/BuyBtn\nwait 2");
         count();
         SendIn();
         count();
