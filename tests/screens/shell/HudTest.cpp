@@ -64,10 +64,10 @@ TEST_F(HudTest, ALevelsRewardIsOwedUntilItIsPaid) {
     service->LogFirstStat(InboxMsgTag::InboxMsgWelcome);  // or the letter opens first
     auto levels = ServiceManager::Instance()->LevelService;
     levels->AddXP(levels->CurrentLevel()->TotalXp + levels->CurrentLevel()->RequireXp - player.UserXP);
-    auto& stored = *std::make_shared<UserData>();
-    ASSERT_TRUE(FromJson(player.ToJson(), stored));
-    EXPECT_EQ(stored.UserLevel, player.UserLevel);
-    ASSERT_EQ(stored.UnpaidLevels, std::vector<int>{player.UserLevel});
+    auto stored = std::make_shared<UserData>();
+    ASSERT_TRUE(FromJson(player.ToJson(), *stored));
+    EXPECT_EQ(stored->UserLevel, player.UserLevel);
+    ASSERT_EQ(stored->UnpaidLevels, std::vector<int>{player.UserLevel});
     auto screens = UIViewController::Instance();
     for (bool first : {true, false}) {
         int coins = player.Coin;
