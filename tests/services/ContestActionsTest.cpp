@@ -29,8 +29,9 @@ struct ContestActions : ServicesTest {
     }
 
     bool Answer(const ScriptedServer::Connection& to, const std::string&) override {
+        const bool stays = status != "cut";  // read before the game hears it and the next case begins
         to.Answer(status, "", reply);
-        return status != "cut";
+        return stays;
     }
     // Everything that was said until nobody is at work any more.
     std::string Heard(const std::function<void()>& call) {
