@@ -8,6 +8,7 @@
 #include "engine/ui/Button.h"
 #include "platform/local/LocalCloud.h"
 #include "play/PlayedGame.h"
+#include "screens/store/ProductStoreElementView.h"
 #include "services/AppDataService.h"
 #include "services/FirebaseDatabaseService.h"
 #include "services/StatisticsService.h"
@@ -29,6 +30,13 @@ struct Shop : PlayedGame {
         std::string path = *FirebaseDatabaseService().GetUserRef(stored.UserId);
         FromJson(Files::ReadText(LocalCloud("Database/" + path + ".json")), stored);
         return PurseOf(stored);
+    }
+    // What is new today is drawn by chance and stands first, so a piece is found by its number.
+    static std::string CellOf(int productId) {
+        auto cells = ScriptPlayer::FindAll("ProductStoreElementView");
+        size_t at = 0;
+        while (at < cells.size() && cells[at]->GetComponent<ProductStoreElementView>()->ProductId != productId) ++at;
+        return Format("ProductStoreElementView[{0}]", at + 1);
     }
     // Somebody who has been in some contests and had her first career's reward comes back with 600 coins.
     void ComeIn() {
@@ -69,10 +77,12 @@ struct Shop : PlayedGame {
 TEST_F(Shop, CoinsBuyOncePaid) {
     ComeIn();
     EXPECT_EQ(Purse(), "900 coins 10 gems 8 pieces");
-    Play("tap ShopToggle\nuntil ProductStoreView\nwait 1\ntap TabBrand\nwait 1\ntap BrandListContainer/Brand[4]/Btn");
-    Play("wait 1\ntap ProductStoreElementView/ProductBtn\nuntil ProductPreviewView\nwait 1\ntap Head/Back\nwait 1");
+    constexpr int Waistcoat = 84, Dress = 15;
+    Play("tap ShopToggle\nuntil ProductStoreView\nwait 1\ntap TabBrand\nwait 1");
+    Play("tap BrandListContainer/Brand[4]/Btn\nwait 1");
+    Play("tap " + CellOf(Waistcoat) + "/ProductBtn\nuntil ProductPreviewView\nwait 1\ntap Head/Back\nwait 1");
     EXPECT_EQ(Purse(), "900 coins 10 gems 8 pieces");
-    Play("tap ProductStoreElementView/ProductBtn\nuntil ProductPreviewView\nwait 1");
+    Play("tap " + CellOf(Waistcoat) + "/ProductBtn\nuntil ProductPreviewView\nwait 1");
     ScriptPlayer::FindAll("BuyBtn").at(0)->GetComponent<Button>()->Click();
     for (int frame = 0; frame < 20; ++frame) {
         std::string stored = StoredPurse();
@@ -82,7 +92,7 @@ TEST_F(Shop, CoinsBuyOncePaid) {
     Play("until LevelUpView\nwait 3\ntap LevelUpView/Btn\nuntil LevelUpProductView\nwait 1\ntap ContinueBtn\nwait 1");
     EXPECT_EQ(Purse(), "270 coins 12 gems 9 pieces");
 
-    Play("tap ProductStoreElementView[2]/ProductBtn\nuntil ProductPreviewView\nwait 1\ntap BuyBtn");
+    Play("tap " + CellOf(Dress) + "/ProductBtn\nuntil ProductPreviewView\nwait 1\ntap BuyBtn");
     Play("until NotEnoughCurrencyPopupView\nwait 1\ntap ElementView\nuntil IAPView\nwait 1");
     Play("tap GemIAPListAdapter/IAPElementView[3]/Btn\nuntil PurchaseSheetView\nwait 1\ntap YesBtn\nwait 6");
     EXPECT_EQ(Purse(), "270 coins 127 gems 9 pieces");
