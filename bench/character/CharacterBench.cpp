@@ -1,6 +1,8 @@
 // What a tap on a product costs on the main thread: making a garment, reshaping the face, laying make-up over the skin.
 #include <benchmark/benchmark.h>
 
+#include <chrono>
+
 #include "../../tests/assets/SampleFigure.h"
 #include "assets/efa/archive/EfaBundle.h"
 #include "assets/efa/archive/EfaLoader.h"
@@ -8,7 +10,9 @@
 #include "assets/efa/import/EfaAssetImporter.h"
 #include "character/binding/MorphComponent.h"
 #include "character/material/TattooRenderer.h"
+#include "engine/file/Files.h"
 #include "engine/gpu/Graphics.h"
+#include "engine/run/Loop.h"
 #include "engine/scene/SceneObject.h"
 
 using namespace engine;
@@ -35,6 +39,40 @@ static void GarmentImported(benchmark::State& state) {
     }
 }
 BENCHMARK(GarmentImported)->Unit(benchmark::kMicrosecond);
+
+// --- Pieces of the wardrobe as the game wears them, without their pictures: the hair that everybody begins with and the
+// fullest dress. A frame of a phone that is ten times slower leaves them 1,600 microseconds.
+
+static std::unique_ptr<EfaBundle> Piece(int64_t id) {
+    const std::string file = PROJECT_FOLDER "/build/play/assets/3DPackages/Material/texture_c_hd_pvretc2." +
+                             std::to_string(id) + ".efa";
+    if (!Files::Exists(file)) return nullptr;
+    auto bundle = std::make_unique<EfaBundle>("piece.efa");
+    MemoryStream bytes(Files::ReadBytes(file));
+    bundle->Preload(bytes);
+    return bundle;
+}
+static void PieceImported(benchmark::State& state) {
+    Graphics::Resize(64, 64);
+    EfaLoader::DefaultShader = EfaLoader::DefaultHairShader = "Transparent/Cutout/Diffuse TwoSided";
+    auto piece = Piece(state.range(0));
+    if (!piece) return state.SkipWithError("the wardrobe isn't made");
+    auto options = std::make_shared<EfaAssetImporter::ImportOptions>();
+    options->IgnoreTexture = options->MakeNonReadable = true;
+    double least = 1;
+    for (auto _ : state) {
+        EfaAssetImporter importer;
+        const auto from = std::chrono::steady_clock::now();
+        importer.Import(*piece, options);
+        const double took = std::chrono::duration<double>(std::chrono::steady_clock::now() - from).count();
+        state.SetIterationTime(took);
+        least = std::min(least, took);
+        DestroyNow(importer.EfaRootObject().Get());
+        Loop::Step(.02);  // frees its memory
+    }
+    state.counters["least"] = least * 1e6;  // what other programs on the machine disturb least
+}
+BENCHMARK(PieceImported)->Arg(4)->Arg(19)->Unit(benchmark::kMicrosecond)->UseManualTime();
 
 // --- A face of 4,158 points and 40 sliders, each of which moves a tenth of them
 

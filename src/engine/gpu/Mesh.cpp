@@ -140,16 +140,20 @@ void Mesh::RecalculateBounds() {
 
 const std::vector<Mesh::BoneReach>& Mesh::Reaches() {
     if (!reaches_.empty() || weights_.empty()) return reaches_;
-    reaches_.resize(bindposes_.size());
+    reaches_.assign(bindposes_.size(), {Vec3(HUGE_VALF), Vec3(-HUGE_VALF)});
+    // Written out: a dress has ten thousand points, and it is put on within a frame.
     for (size_t i = 0; i < weights_.size(); ++i) {
+        const Vec3 p = points_[i];
         for (size_t k = 0; k < 4; ++k) {
-            int bone = weights_[i].bones[k];
-            if (weights_[i].weights[k] <= 0 || bone < 0 || size_t(bone) >= reaches_.size()) continue;
-            BoneReach& reach = reaches_[size_t(bone)];
-            Vec3 at = MultiplyPoint(bindposes_[size_t(bone)], points_[i]);
-            bool first = reach.min.x > reach.max.x;
-            reach.min = first ? at : glm::min(reach.min, at);
-            reach.max = first ? at : glm::max(reach.max, at);
+            const size_t bone = size_t(weights_[i].bones[k]);
+            if (weights_[i].weights[k] <= 0 || bone >= reaches_.size()) continue;
+            const Mat4& m = bindposes_[bone];
+            BoneReach& reach = reaches_[bone];
+            for (int c = 0; c < 3; ++c) {
+                const float at = m[0][c] * p.x + m[1][c] * p.y + m[2][c] * p.z + m[3][c];
+                reach.min[c] = std::min(reach.min[c], at);
+                reach.max[c] = std::max(reach.max[c], at);
+            }
         }
     }
     return reaches_;
@@ -206,14 +210,14 @@ void Mesh::Prepare() {
                 uint8_t bones[4];
                 float weights[4];
             };
-            std::vector<Packed> packed(weights_.size());
-            for (size_t i = 0; i < packed.size(); ++i) {
+            auto packed = std::make_unique_for_overwrite<Packed[]>(weights_.size());
+            for (size_t i = 0; i < weights_.size(); ++i) {
                 for (size_t k = 0; k < 4; ++k) {
                     packed[i].bones[k] = uint8_t(std::clamp(weights_[i].bones[k], 0, 255));
                     packed[i].weights[k] = weights_[i].weights[k];
                 }
             }
-            fill(Weights, GL_ARRAY_BUFFER, packed.data(), packed.size() * sizeof(Packed));
+            fill(Weights, GL_ARRAY_BUFFER, packed.get(), weights_.size() * sizeof(Packed));
             glEnableVertexAttribArray(Weights);
             glVertexAttribIPointer(Weights, 4, GL_UNSIGNED_BYTE, sizeof(Packed), nullptr);
             glEnableVertexAttribArray(Weights + 1);

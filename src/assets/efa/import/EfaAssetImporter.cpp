@@ -249,14 +249,13 @@ static std::shared_ptr<Mesh> BeginMesh(const MeshBlock& block) {
     mesh->SetUv(block.uvArray);
     mesh->SetUv2(block.uv2Array);
     mesh->SetNormals(block.normalArray);
-    mesh->SetTriangles(block.tris);
+    mesh->SetTriangles(block.tris);  // and with them the bounds
     return mesh;
 }
 
 void EfaAssetImporter::CreateStaticMesh(SceneObject& object, const MeshBlock& block) {
     auto mesh = BeginMesh(block);
     mesh->SetTangents(block.tangentArray);
-    mesh->RecalculateBounds();
     mesh->UploadMeshData(importOptions_->MakeNonReadable);
     object.AddComponent<MeshFilter>().mesh = mesh;
     object.AddComponent<MeshRenderer>();
@@ -278,7 +277,6 @@ void EfaAssetImporter::CreateSkinnedMesh(SceneObject& object, const MeshBlock& b
     } else {
         MeshHelper::calculateMeshTangents(*mesh);
     }
-    mesh->RecalculateBounds();
     mesh->UploadMeshData(importOptions_->MakeNonReadable);
     auto& renderer = object.AddComponent<SkinnedMeshRenderer>();
     renderer.updateWhenOffscreen = true;
