@@ -13,6 +13,7 @@ using namespace engine;
 namespace {
 std::mutex lock;
 OrderedMap<std::string, std::string> waiting;  // lines by file
+bool writing = false;
 
 void Append(const std::string& file, const std::string& text) try {
     Files::CreateFolders(Files::Folder(file));
@@ -20,11 +21,16 @@ void Append(const std::string& file, const std::string& text) try {
 } catch (const IoError&) {
 }
 
+// Goes on while lines come in, so that a burst of them wakes one thread once.
 void WriteWaiting() {
     std::unique_lock hold(lock);
-    auto lines = std::exchange(waiting, {});
-    hold.unlock();
-    for (auto& [file, text] : lines) Append(file, text);
+    while (!waiting.empty()) {
+        auto lines = std::exchange(waiting, {});
+        hold.unlock();
+        for (auto& [file, text] : lines) Append(file, text);
+        hold.lock();
+    }
+    writing = false;
 }
 }  // namespace
 
@@ -32,7 +38,8 @@ void AddLineToLocalCloud(const std::string& name, const std::string& line) {
     Append(LocalCloud(name), line + "\n");
 }
 void QueueLineForLocalCloud(const std::string& name, const std::string& line) {
+    std::string file = LocalCloud(name);
     std::lock_guard hold(lock);
-    if (waiting.empty()) RunOnPool(WriteWaiting);
-    waiting[LocalCloud(name)] += line + "\n";
+    waiting[file].append(line).append(1, '\n');
+    if (!std::exchange(writing, true)) RunOnPool(WriteWaiting);
 }
