@@ -211,6 +211,7 @@ void DressedStage(benchmark::State& state) {
         renderer.bones = bones;
         renderer.SetSharedMaterial(std::make_shared<Material>(Shader::Find(shaders[i == 0 ? 0 : i == 1 ? 1 : 2])));
     }
+    Rendering::DrawFrame();  // builds the programs
     for (auto _ : state) {
         Rendering::DrawFrame();
         glFinish();

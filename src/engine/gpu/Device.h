@@ -73,6 +73,9 @@ public:
 
     GraphicsFacts facts;
     std::vector<GLenum> compressedFormats;
+    // Phones keep the samples of a pixel on the chip and write only their mean to memory. None where the device can't.
+    PFNGLFRAMEBUFFERTEXTURE2DMULTISAMPLEEXTPROC attachOnChip = nullptr;
+    PFNGLRENDERBUFFERSTORAGEMULTISAMPLEEXTPROC storeOnChip = nullptr;
 
     ~GraphicsDevice();
 

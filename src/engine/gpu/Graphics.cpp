@@ -136,6 +136,15 @@ void GraphicsDevice::Start(const GraphicsSettings& settings) {
         glGetFloatv(GL_MAX_TEXTURE_MAX_ANISOTROPY_EXT, &facts.maxAnisotropy);
     }
     facts.hdrTargets = HasExtension("GL_EXT_color_buffer_float") || HasExtension("GL_EXT_color_buffer_half_float");
+    if (HasExtension("GL_EXT_multisampled_render_to_texture")) {
+        attachOnChip = reinterpret_cast<PFNGLFRAMEBUFFERTEXTURE2DMULTISAMPLEEXTPROC>(
+            eglGetProcAddress("glFramebufferTexture2DMultisampleEXT"));
+        storeOnChip = reinterpret_cast<PFNGLRENDERBUFFERSTORAGEMULTISAMPLEEXTPROC>(
+            eglGetProcAddress("glRenderbufferStorageMultisampleEXT"));
+        GLint most = 1;
+        glGetIntegerv(GL_MAX_SAMPLES_EXT, &most);
+        facts.maxSamples = std::min(facts.maxSamples, int(most));
+    }
     GLint count = 0;
     glGetIntegerv(GL_NUM_COMPRESSED_TEXTURE_FORMATS, &count);
     std::vector<GLint> formats(size_t(std::max(count, 0)));
@@ -298,7 +307,11 @@ GLuint GraphicsDevice::Framebuffer(RenderTexture* color, RenderTexture* depth, b
         }
     };
     bool hasColor = color && !color->IsDepthPicture();
-    if (hasColor) attach(GL_COLOR_ATTACHMENT0, resolved ? 0 : color->colorBuffer_, color->handle_);
+    if (hasColor && color->samples_ > 1 && !color->colorBuffer_ && !resolved) {
+        attachOnChip(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, color->handle_, 0, color->samples_);
+    } else if (hasColor) {
+        attach(GL_COLOR_ATTACHMENT0, resolved ? 0 : color->colorBuffer_, color->handle_);
+    }
     RenderTexture* depthFrom = depth ? depth : color;
     if (depthFrom && depthFrom->IsDepthPicture()) {
         attach(GL_DEPTH_ATTACHMENT, resolved ? 0 : depthFrom->depthBuffer_, depthFrom->handle_);
@@ -331,10 +344,10 @@ void GraphicsDevice::SetTarget(RenderTexture* color, RenderTexture* depth) {
     if (color && (!color->Alive() || !color->Create())) color = nullptr;
     if (depth && (!depth->Alive() || !depth->Create())) depth = nullptr;
     target_ = color ? color : screen_.get();
-    if (depth) ClearBlank(*depth);
-    ClearBlank(*target_);
     framebuffer_ = Framebuffer(target_, depth == target_ ? nullptr : depth, false);
     scissor_.reset();
+    if (depth) ClearBlank(*depth);
+    ClearBlank(*target_);
     Rebind();
     glViewport(0, 0, target_->Width(), target_->Height());
 }
@@ -375,6 +388,7 @@ void GraphicsDevice::Clear(bool depth, bool color, const Color& c) {
 void GraphicsDevice::Resolve(RenderTexture& texture) {
     if (!texture.unresolved_) return;
     texture.unresolved_ = false;
+    if (!texture.colorBuffer_ && !texture.IsDepthPicture()) return;  // the device does it by itself
     GLuint from = Framebuffer(&texture, nullptr, false), to = Framebuffer(&texture, nullptr, true);
     glBindFramebuffer(GL_READ_FRAMEBUFFER, from);
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, to);
@@ -418,7 +432,8 @@ void Graphics::Init(const GraphicsSettings& settings) {
     running = device.release();
     int width = settings.width, height = settings.height;
     if (settings.window) SDL_GL_GetDrawableSize(static_cast<SDL_Window*>(settings.window), &width, &height);
-    running->MakeScreen(std::max(1, width), std::max(1, height), 1);
+    // With one sample her hair and every strap show stairs. Four cost next to nothing where they never reach memory.
+    running->MakeScreen(std::max(1, width), std::max(1, height), running->attachOnChip ? 4 : 1);
     Loop::Add(Phase::Render, "cameras", [] {
         constexpr int Often = 60;
         if (onDemand && ++undrawn < Often) return;

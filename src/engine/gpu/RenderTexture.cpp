@@ -62,6 +62,7 @@ bool RenderTexture::Create() {
         return false;
     }
     samples_ = samples;
+    const bool onChip = samples_ > 1 && device.attachOnChip && !IsDepthPicture();
     deviceRun_ = device.Run();
     blank_ = true;
     unresolved_ = false;
@@ -80,12 +81,13 @@ bool RenderTexture::Create() {
     auto makeBuffer = [&](GLuint& buffer, GLenum bufferFormat) {
         glGenRenderbuffers(1, &buffer);
         glBindRenderbuffer(GL_RENDERBUFFER, buffer);
-        glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples_ > 1 ? samples_ : 0, bufferFormat, width_, height_);
+        const auto store = onChip ? device.storeOnChip : glRenderbufferStorageMultisample;
+        store(GL_RENDERBUFFER, samples_ > 1 ? samples_ : 0, bufferFormat, width_, height_);
     };
     if (IsDepthPicture()) {
         if (samples_ > 1) makeBuffer(depthBuffer_, internal);
     } else {
-        if (samples_ > 1) makeBuffer(colorBuffer_, internal);
+        if (samples_ > 1 && !onChip) makeBuffer(colorBuffer_, internal);
         if (depth_) makeBuffer(depthBuffer_, GL_DEPTH_COMPONENT24);
     }
     if (glGetError() != GL_NO_ERROR) {
