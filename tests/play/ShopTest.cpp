@@ -55,6 +55,17 @@ struct Shop : PlayedGame {
         Begin();
         Play("until HUDView\nwait 8");
     }
+    // Whenever the phone ends the game, all of what the button does is stored or nothing.
+    static void TapWhole(const std::string& button, const std::string& then) {
+        std::string before = Purse();
+        ScriptPlayer::FindAll(button).at(0)->GetComponent<Button>()->Click();
+        for (int frame = 0; frame < 20; ++frame) {
+            std::string stored = StoredPurse();
+            EXPECT_TRUE(stored == before || stored == then) << stored;
+            Loop::Step(0.01);
+        }
+        EXPECT_EQ(Purse(), then);
+    }
     // The ways in which a payment doesn't come through, then one of which the game hears only after its next start.
     void PayBadly(const std::string& buy) {
         std::string before = Purse();
@@ -83,21 +94,18 @@ TEST_F(Shop, CoinsBuyOncePaid) {
     Play("tap " + CellOf(Waistcoat) + "/ProductBtn\nuntil ProductPreviewView\nwait 1\ntap Head/Back\nwait 1");
     EXPECT_EQ(Purse(), "900 coins 10 gems 8 pieces");
     Play("tap " + CellOf(Waistcoat) + "/ProductBtn\nuntil ProductPreviewView\nwait 1");
-    ScriptPlayer::FindAll("BuyBtn").at(0)->GetComponent<Button>()->Click();
-    for (int frame = 0; frame < 20; ++frame) {
-        std::string stored = StoredPurse();
-        EXPECT_TRUE(stored == "900 coins 10 gems 8 pieces" || stored == "120 coins 10 gems 9 pieces") << stored;
-        Loop::Step(0.01);
-    }
+    TapWhole("BuyBtn", "120 coins 10 gems 9 pieces");
     Play("until LevelUpView\nwait 3\ntap LevelUpView/Btn\nuntil LevelUpProductView\nwait 1\ntap ContinueBtn\nwait 1");
     EXPECT_EQ(Purse(), "270 coins 12 gems 9 pieces");
 
     Play("tap " + CellOf(Dress) + "/ProductBtn\nuntil ProductPreviewView\nwait 1\ntap BuyBtn");
     Play("until NotEnoughCurrencyPopupView\nwait 1\ntap ElementView\nuntil IAPView\nwait 1");
+    Play("tap CoinIAPListAdapter/IAPElementView[2]/Btn\nuntil NotEnoughCurrencyPopupView\nwait 1\ntap Cross\nwait 1");
+    EXPECT_EQ(Purse(), "270 coins 12 gems 9 pieces");
     Play("tap GemIAPListAdapter/IAPElementView[3]/Btn\nuntil PurchaseSheetView\nwait 1\ntap YesBtn\nwait 6");
     EXPECT_EQ(Purse(), "270 coins 127 gems 9 pieces");
-    Play("tap CoinIAPListAdapter/IAPElementView/Btn\nwait 6\ntap IAPView/BackBtn\nwait 2");
-    EXPECT_EQ(Purse(), "770 coins 117 gems 9 pieces");
+    TapWhole("CoinIAPListAdapter/IAPElementView/Btn", "770 coins 117 gems 9 pieces");
+    Play("wait 6\ntap IAPView/BackBtn\nwait 2");
     Play("tap BuyBtn\nuntil LevelUpView");
     Restart();
     EXPECT_EQ(Purse(), "385 coins 119 gems 10 pieces");

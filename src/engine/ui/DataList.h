@@ -48,19 +48,4 @@ private:
     std::vector<T> items_;
 };
 
-// Remembers for a paged list whether its source has more. An empty page ends the asking until the list is replaced.
-class PageSource {
-public:
-    // Whether to ask now: fewer than `ahead` items lie behind the last one in sight (its index, or -1), and the list
-    // may still grow. Below 0 the capacity has no limit.
-    bool Wants(int loaded, int lastInSight, int ahead, int capacity) const {
-        return !ended_ && loaded - (lastInSight + 1) < ahead && (capacity < 0 || loaded < capacity);
-    }
-    void Got(size_t items) { ended_ = items == 0; }
-    void Restart() { ended_ = false; }
-
-private:
-    bool ended_ = false;
-};
-
 }  // namespace engine

@@ -7,12 +7,12 @@
 
 using namespace engine;
 
-// The picture fills the place that the template gives it, in its own proportions.
+static constexpr float IconWidth = 80;  // the templates enlarge it
+
 void ProductPopup::ShowIcon(const Ref<Image>& icon, const Kovrel::KVS::DB::Product& product) {
     ImageBindAction load;
-    float width = RectOf(*icon).Width();
-    load.OnImageLoaded = [width](Image& image) {
-        CoreExtensions::ImageExtensions::SetNativeSize(image, CoreExtensions::ImageAnchor::WIDTH, width);
+    load.OnImageLoaded = [](Image& image) {
+        CoreExtensions::ImageExtensions::SetNativeSize(image, CoreExtensions::ImageAnchor::WIDTH, IconWidth);
     };
     load.OnValueChanged(*icon, product.Thumbnail());
 }

@@ -3,6 +3,7 @@
 #include "core/SoundManager.h"
 #include "core/util/ToggleExtensions.h"
 #include "data/Category.h"
+#include "engine/base/Text.h"
 #include "screens/store/TabMotion.h"
 #include "services/AppDataService.h"
 #include "services/DealService.h"
@@ -35,8 +36,8 @@ void ProductStoreView::FinishInit() {
     CoreExtensions::ToggleExtensions::Set(*NewToggle, true, true);
     auto& texts = GlobalNamingText();
     NewArrivalsText->SetText(texts.New() + " " + texts.Arrivals());
-    ByCategoryText->SetText(texts.By() + " " + texts.Category());
-    ByBrandText->SetText(texts.By() + " " + texts.Brand());
+    ByCategoryText->SetText(texts.By() + " " + ToLower(texts.Category()));
+    ByBrandText->SetText(texts.By() + " " + ToLower(texts.Brand()));
     auto& deals = *ServiceManager::Instance()->DealService;
     RegisterBind(
         deals.Bind(this, MEMBER(deals, ActiveDealThemeList), [this, &deals] { deals.CheckShowDealBanner(*Panel, 0); }),

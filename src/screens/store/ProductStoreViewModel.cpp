@@ -103,18 +103,17 @@ void ProductStoreViewModel::InitProductVMList() {
     FetchProductList();
 }
 
-// A page of which nothing may be shown doesn't end the list.
+// Nothing comes of a page that can't be read, or of which nothing may be shown; the grid then asks again.
 ProductStoreViewModel::ProductCells ProductStoreViewModel::FetchProductList() {
     ProductCells page;
     auto& tab = CurrentTabInfo;
+    if (IsMax || !tab.FilterList) return page;
     Guarded([&] {
-        while (!IsMax && page.empty() && tab.FilterList) {
-            auto products = Catalogue()->GetProducts(tab.cur, tab.curMax, TermsOf(*tab.FilterList));
-            page = CellsOf(products);
-            IsMax = int(products.size()) < tab.curMax;
-            tab.curMax = NumbersPerFetch;
-            tab.cur += NumbersPerFetch;
-        }
+        auto products = Catalogue()->GetProducts(tab.cur, tab.curMax, TermsOf(*tab.FilterList));
+        page = CellsOf(products);
+        IsMax = int(products.size()) < tab.curMax;
+        tab.curMax = NumbersPerFetch;
+        tab.cur += NumbersPerFetch;
         ProductVMList.insert(ProductVMList.end(), page.begin(), page.end());
     });
     return page;

@@ -19,29 +19,16 @@ class PagedGridAdapter : public ElementAdapter<engine::GridAdapter<FetchParams, 
     using Base = ElementAdapter<engine::GridAdapter<FetchParams, ElementCellHolder<T>>, TVM>;
 
 public:
-    // The next page. After an empty one the grid doesn't ask again until it gets a new list.
+    // The next page. Asked in every frame at the end of what is loaded, so a source that has no more says so at once.
     std::function<std::vector<std::shared_ptr<TVM>>()> FetchMore;
 
-    void SetItems(std::vector<std::shared_ptr<TVM>> items) override {
-        source_.Restart();
-        Base::SetItems(std::move(items));
-    }
     void OnUpdate() override {
         Base::OnUpdate();
         if (!this->IsInitialised() || !FetchMore) return;
-        const FetchParams& params = this->Parameters;
-        if (!source_.Wants(this->Data().Count(), this->LastVisibleCell(), params.preFetchedItemsCount,
-                           params.totalCapacity)) {
-            return;
-        }
-        auto page = FetchMore();
-        source_.Got(page.size());
-        this->AddItemsAt(this->Data().Count(), page);
+        int loaded = this->Data().Count();
+        if (this->Parameters.WantsMore(loaded, this->LastVisibleCell())) this->AddItemsAt(loaded, FetchMore());
     }
 
 protected:
     void UpdateCellViewsHolder(ElementCellHolder<T>& cell) override { this->Show(cell); }
-
-private:
-    engine::PageSource source_;
 };

@@ -324,16 +324,3 @@ TEST_F(ListTest, ListsAreSetUpInTheirTemplates) {
     ASSERT_EQ(grid->VisibleCellsCount(), 5);
     EXPECT_EQ(grid->GetRect().FromOther(*grid->GetVisibleCell(3)->root), (Rect{10, 250 - 30 - 210 - 200, 280, 200}));
 }
-
-TEST(PageSource, AsksForNoFurtherPageAfterAnEmptyOne) {
-    PageSource source;
-    EXPECT_TRUE(source.Wants(40, 10, 40, -1));
-    EXPECT_FALSE(source.Wants(60, 10, 40, -1));  // enough is loaded
-    EXPECT_FALSE(source.Wants(40, 10, 40, 40));  // full
-    source.Got(20);
-    EXPECT_TRUE(source.Wants(40, 30, 40, 100));
-    source.Got(0);
-    EXPECT_FALSE(source.Wants(40, 30, 40, 100));
-    source.Restart();
-    EXPECT_TRUE(source.Wants(40, 30, 40, 100));
-}

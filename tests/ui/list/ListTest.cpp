@@ -244,14 +244,15 @@ TEST_F(CollectionTest, AGridOfTenThousandCellsKeepsOnlyThoseInSight) {
     EXPECT_EQ(dynamic_cast<ShoeView&>(*Shown<ElementGroup>(list, 2)->mItemList[0]).Price, 56);
 }
 
-TEST_F(CollectionTest, AGridAsksForPagesUntilOneIsEmpty) {
+TEST_F(CollectionTest, AGridAsksForPagesNearItsEnd) {
     auto& grid = Open<ShoeGrid>(R"(
         <node name="Grid" size="600 1000"> <Image/>
           <ShoeGrid> <Parameters itemTemplate="#./Shoe" preFetchedItemsCount="12" totalCapacity="-1"/> </ShoeGrid>
           <node name="Shoe" size="200 250" active="false"> <Image/> <ShoeView/> </node>
         </node>)");
     int asked = 0, ready = 0;
-    grid.FetchMore = [&] { return MakeShoes(++asked <= 3 ? 12 : 0, grid.Data().Count()); };
+    // One of them can't be read at first.
+    grid.FetchMore = [&] { return MakeShoes(++asked <= 4 && asked != 3 ? 12 : 0, grid.Data().Count()); };
     grid.InitAdapter([&] {
         ++ready;
         grid.SetItems(MakeShoes(12));
@@ -265,12 +266,12 @@ TEST_F(CollectionTest, AGridAsksForPagesUntilOneIsEmpty) {
         Loop::Step(0.02);
         grid.ScrollTo(100);
     }
-    EXPECT_EQ(asked, 4);
     EXPECT_EQ(grid.Data().Count(), 48);
     EXPECT_EQ(grid.GetVisibleCell(grid.VisibleCellsCount() - 1)->View->Price, 47);
-    grid.SetItems(MakeShoes(6));
+    grid.Parameters.totalCapacity = 48;
+    asked = 0;
     Loop::Step(0.02);
-    EXPECT_EQ(asked, 5);
+    EXPECT_EQ(asked, 0);
 
     auto& list = Open<ShoeList>(R"(
         <node name="List" size="600 1000"> <Image/>
