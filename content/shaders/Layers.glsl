@@ -17,7 +17,10 @@ void main() {
     at = vec2(c * at.x + s * at.y, c * at.y - s * at.x) + 0.5;
     vec4 layer = texture(_Layer_1, at) * _Color_1, mask = texture(_Layer_1A, at);
     float cover = at == clamp(at, 0.0, 1.0) ? layer.a * mask.r * mask.a : 0.0;
-    fragColor = vec4(mix(below.rgb, layer.rgb, cover), max(below.a, cover));
+    // A thin layer shows the depth of the skin below: blush would lie on a dark face like chalk.
+    float depth = min(0.3 + 1.2 * dot(below.rgb, vec3(0.3, 0.59, 0.11)), 1.0);
+    vec3 color = layer.rgb * mix(depth, 1.0, cover * cover);
+    fragColor = vec4(mix(below.rgb, color, cover), max(below.a, cover));
 }
 
 #endif

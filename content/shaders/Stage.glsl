@@ -92,6 +92,11 @@ vec3 Spark(vec3 n) {
     float window = smoothstep(0.10, 0.07, max(away.x, away.y));
     return vec3(0.9 * window + 0.12 * smoothstep(0.14, 0.04, distance(at, vec2(0.22, -0.24))));
 }
+// The upper lid and its lashes keep the light off the eyeball, and its corners lie deeper.
+float LidShadow(vec3 n) {
+    vec2 at = (mat3(ViewMatrix) * n).xy;
+    return mix(0.35, 1.0, smoothstep(0.30, -0.05, at.y)) / (1.0 + 2.5 * at.x * at.x);
+}
 #endif
 
 // Bright places are bent down softly instead of being cut off, and mostly keep their hue: skin would turn yellow.
@@ -134,7 +139,7 @@ void main() {
     if (!gl_FrontFacing) light *= 0.55;
 #endif
 #ifdef EYE
-    light = light * 1.15 + Spark(part.n);
+    light = light * LidShadow(part.n) + Spark(part.n);
 #endif
     surface.rgb = sqrt(Softened(light));
 #ifdef _ALPHAPREMULTIPLY_ON

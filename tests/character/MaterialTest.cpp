@@ -75,10 +75,10 @@ TEST_F(Painted, LayersLieOverTheSkinAndComeOffInAnyOrder) {
         head->Apply(*powder, false);
         head->Apply(*tattoo, false);
         head->RenderMaterial(pingPong);
-        ExpectSkin(95, 32, 159);
+        ExpectSkin(91, 32, 138);  // each a little darker for the skin below
         head->Apply(*powder, true);
         head->RenderMaterial(pingPong);
-        ExpectSkin(63, 63, 191);
+        ExpectSkin(63, 63, 182);
         head->Apply(*tattoo, true);
         head->RenderMaterial(pingPong);
         ExpectSkin(127, 127, 127);

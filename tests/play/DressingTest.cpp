@@ -3,6 +3,7 @@
 // shaders.
 
 #include "character/CharacterManager.h"
+#include "character/EquipmentController.h"
 #include "character/OrthographicCameraSetup.h"
 #include "data/Product.h"
 #include "engine/run/Threads.h"
@@ -113,7 +114,13 @@ TEST_F(Dressing, SheWearsWhatWasAskedForAfterEachStep) {
         {"dress", wear("Sugared Almond Dress"),
          "- Everyday White Tee - First Summer Denim Shorts + Sugared Almond Dress"},
         {"coat", wear("Snow Globe Coat"), "+ Snow Globe Coat"},
-        {"heels", wear("Exit Line Heels, Black"), "- Daybreak Trainers + Exit Line Heels, Black"},
+        {"heels",
+         [this] {
+             Wear("Exit Line Heels, Black");
+             // Her heels lift her by themselves: a thick sole as well, and she would float.
+             EXPECT_LT(her().MainCharacter()->EquipmentController->GetMaxShoeHeight(), 0.01f);
+         },
+         "- Daybreak Trainers + Exit Line Heels, Black"},
         {"hat", wear("Tilted Fedora, Sand"), "+ Tilted Fedora, Sand"},
         {"glasses", wear("Tortoise Club Sunglasses"), "+ Tortoise Club Sunglasses"},
         {"bag", wear("Curtain Call Clutch"), "+ Curtain Call Clutch"},

@@ -165,6 +165,6 @@ TEST(Shaders, AnEyeWearsItsLens) {
     Rendering::DrawFrame();
     auto worn = ReadScreen();
     EXPECT_GT(worn->GetPixel(48, 44).b, worn->GetPixel(48, 44).g * 2);
-    EXPECT_GT(worn->GetPixel(10, 48).r, 0.85f);
+    EXPECT_NEAR(worn->GetPixel(10, 48).b, worn->GetPixel(10, 48).r, 0.1f) << "beside the lens";
     Loop::Reset();
 }
