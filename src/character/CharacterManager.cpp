@@ -171,7 +171,7 @@ void CharacterManager::Fetch(const std::string& file, Progress progress, std::fu
     if (file.empty()) return answer(true);
     auto download = std::make_shared<Download>(Download{std::move(answer)});
     download->request = ResourcesManager::Instance->Load(
-        file, [download, file](bool) { download->End(file); },
+        file, WhileAlive(this, [download, file](bool) { download->End(file); }),
         [download, progress](const std::string& url, int64_t done, int64_t total) {
             download->lastNews = Time::RealtimeSinceStartup();
             if (progress) progress(url, done, total);

@@ -3,6 +3,7 @@
 
 #include "core/ProjectPath.h"
 #include "core/Settings.h"
+#include "data/ContestLists.h"
 #include "engine/base/Text.h"
 #include "engine/file/Files.h"
 #include "engine/gpu/Graphics.h"
@@ -44,6 +45,7 @@ struct PlayedGame : testing::Test {
         engine::Loop::Reset();
         UIViewController::Instance()->Clear();
         ServiceManager::Clear();
+        ContestLists::Clear();
         ProjectPath::SetFolders("");
     }
     void Play(const std::string& steps) { engine::ScriptPlayer(steps, "steps").Run(); }

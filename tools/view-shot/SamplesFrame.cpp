@@ -17,6 +17,8 @@ using Stat = StatisticsService::FirstStat;
 // With some weeks of contests behind her, or on her first day.
 static UserData& Player(int entries) {
     auto& player = *ServiceManager::Instance()->UserDataService->UserData;
+    player.InBoxObjectList.clear();
+    player.ContestEntityInfoList.clear();
     player.JoinedFashionChallengeCount = entries;
     if (entries == 0) {
         player.UserLevel = 1;

@@ -175,7 +175,8 @@ void AddHomeSamples(ViewSampleMap& samples) {
     samples["AdRewardsView"] = ShowPanel<AdRewardsView>;
     samples["DebugView"] = [] {
         Open<DebugView>();
-        GameManager::Instance->Delay(0.3f,
-                                     [] { UIViewController::Instance()->GetView<DebugView>()->ShowBtn->Click(); });
+        GameManager::Instance->Delay(0.3f, [] {
+            if (auto panel = UIViewController::Instance()->GetView<DebugView>()) panel->ShowBtn->Click();
+        });
     };
 }

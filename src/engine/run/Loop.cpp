@@ -132,7 +132,6 @@ bool Loop::Paused() {
 
 void Loop::Reset() {
     paused = false;
-    quitting = true;  // what goes now must open nothing in its place
     Scene::Clear();
     Routines::Clear();
     Tweens::Clear();

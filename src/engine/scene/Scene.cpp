@@ -36,6 +36,7 @@ struct World {
     std::vector<std::unique_ptr<Object>> graveyard;
     std::function<void()> nextScene;
     int building = 0;
+    bool ending = false;
     std::array<std::string, 32> layers{"Default"};
 };
 World& TheWorld() {
@@ -345,10 +346,12 @@ void Scene::SwitchScene() {
 }
 
 void Scene::LoadNow(const std::function<void()>& build) {
+    TheWorld().ending = true;
     for (SceneObject* root : Roots()) {
         if (!root->keepAcrossScenes) DestroyNow(root);
     }
     RunDestruction();
+    TheWorld().ending = false;
     Building building;
     build();
 }
@@ -435,8 +438,13 @@ void Scene::Quit() {
 
 void Scene::Clear() {
     TheWorld().nextScene = nullptr;
+    TheWorld().ending = true;
     while (!SceneRoots().empty()) DestroyNow(&SceneRoots().front()->Owner());
     RunDestruction();
+    TheWorld().ending = false;
+}
+bool Scene::Ending() {
+    return TheWorld().ending;
 }
 
 }  // namespace engine

@@ -57,6 +57,8 @@ public:
     static void Quit();
     // Destroys everything; for the end of the program and of tests.
     static void Clear();
+    // All objects are on their way out: one that goes must not call on its neighbours, nor make others in its place.
+    static bool Ending();
 
 private:
     friend class SceneObject;

@@ -203,12 +203,13 @@ void HUDView::HideBack() {
 void HUDView::FollowScreens() {
     auto screens = UIViewController::Instance();
     auto follow = [this, screens]<class TView>(std::type_identity<TView>, auto onOpen, auto onClose) {
-        screens->RegisterOnViewOpenCloseAction<TView>(
-            WhileAlive(this, [this, onOpen](BaseView* view) { onOpen(view); }),
-            WhileAlive(this, [this, onClose](BaseView*) {
-                canShowDailyRewardBubble_ = true;
-                onClose();
-            }));
+        UIViewController::ViewAction opened = WhileAlive(this, onOpen);
+        UIViewController::ViewAction closed = WhileAlive(this, [this, onClose](BaseView*) {
+            canShowDailyRewardBubble_ = true;
+            onClose();
+        });
+        screens->RegisterOnViewOpenCloseAction<TView>(opened, closed);
+        OnViewClosed += [=](BaseView*) { screens->UnRegisterOnViewOpenCloseAction<TView>(opened, closed); };
     };
     follow(
         std::type_identity<IAPView>(), [this](BaseView*) { canShowDailyRewardBubble_ = false; }, [] {});

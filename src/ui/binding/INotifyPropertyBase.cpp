@@ -5,7 +5,9 @@
 
 using namespace engine;
 
-INotifyPropertyBase::~INotifyPropertyBase() = default;
+INotifyPropertyBase::~INotifyPropertyBase() {
+    EndBindings(nullptr);
+}
 
 INotifyPropertyBase::Binder INotifyPropertyBase::Bind(INotifyPropertyBase* obj, const Member& propertyExpression,
                                                       const Member& bindTarget) {

@@ -9,17 +9,17 @@
 
 using namespace engine;
 
-// The load that each control waits for, by the control's id.
-static std::unordered_map<int64_t, std::weak_ptr<PictureLoad>> current;
+// The load that each control waits for, by the control's id. Loads that outlive it may still look for it.
+static auto& current = *new std::unordered_map<int64_t, std::weak_ptr<PictureLoad>>;
+
+PictureLoad::PictureLoad(Graphic& control) : Control(&control), control_(control.InstanceId()) {}
+PictureLoad::~PictureLoad() {
+    auto found = current.find(control_);
+    if (found != current.end() && found->second.expired()) current.erase(found);
+}
 
 std::shared_ptr<PictureLoad> PictureLoad::Begin(Graphic& control) {
-    static size_t many = 64;
-    if (current.size() >= many) {
-        std::erase_if(current, [](const auto& one) { return one.second.expired(); });
-        many = std::max<size_t>(64, current.size() * 2);
-    }
-    auto load = std::make_shared<PictureLoad>();
-    load->Control = &control;
+    auto load = std::make_shared<PictureLoad>(control);
     current[control.InstanceId()] = load;
     control.SetAlpha(0);
     return load;

@@ -9,6 +9,8 @@
 
 class PictureLoad : public std::enable_shared_from_this<PictureLoad> {
 public:
+    explicit PictureLoad(engine::Graphic& control);
+    ~PictureLoad();
     // From now on the control waits for this picture only.
     static std::shared_ptr<PictureLoad> Begin(engine::Graphic& control);
     // The control waits no longer. Its request is aborted, or goes on for the next time that the file is wanted.
@@ -30,4 +32,7 @@ public:
 
     engine::Ref<engine::Graphic> Control;
     std::weak_ptr<engine::HttpRequest> Request;
+
+private:
+    const int64_t control_;  // its id
 };

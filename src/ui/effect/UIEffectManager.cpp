@@ -190,6 +190,7 @@ void UIEffectManager::FreeRootGroups() {
 // A target that went away with its screen must not leave the game without input, or in the dark.
 void UIEffectManager::OnUpdate() {
     if (highlightMask_ && !highlightMask_->Target) DestroyNow(&highlightMask_->Owner());
+    std::erase_if(highlights_, [](auto& one) { return !one.second; });
     if (std::erase_if(forced_, [](auto& one) { return !one.second; }) && forced_.empty()) FreeRootGroups();
 }
 

@@ -1,6 +1,7 @@
 #include "ui/view/BaseView.h"
 
 #include "core/util/UIRectExtensions.h"
+#include "engine/scene/Scene.h"
 #include "engine/ui/Canvas.h"
 #include "game/GameManager.h"
 #include "ui/effect/UIEffectManager.h"
@@ -65,10 +66,9 @@ void BaseView::FinalCloseView(const engine::Action<>& onClosed, bool cache, bool
         onClosed();
         viewModel_ = nullptr;
     }
-    if (OnViewClosed) {
-        OnViewClosed(this);
-        OnViewClosed.Clear();
-    }
+    if (Scene::Ending()) return;  // whoever would be told goes as well
+    OnViewClosed(this);
+    OnViewClosed.Clear();
     UIViewController::Instance()->DoRegisteredCloseAction(*this);
 }
 

@@ -4,7 +4,6 @@
 #include "data/LocalizationService.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
-#include "engine/run/Loop.h"
 #include "engine/scene/Scene.h"
 #include "services/ServiceManager.h"
 #include "services/StatisticsService.h"
@@ -88,9 +87,8 @@ bool UIViewController::TryEnqueueView(const Request& request) {
     auto popups = GetViewList<IPopupView>();
     if (popups.empty()) return false;
     // Whoever starts the game anew forgets the popups that wait, too.
-    dynamic_cast<BaseView&>(*popups.front()).OnViewClosed.Add(WhileAlive(this, [this, request](BaseView*) {
-        if (!Loop::Quitting()) Load(request);
-    }));
+    dynamic_cast<BaseView&>(*popups.front())
+        .OnViewClosed.Add(WhileAlive(this, [this, request](BaseView*) { Load(request); }));
     return true;
 }
 

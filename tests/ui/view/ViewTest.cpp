@@ -172,6 +172,9 @@ TEST_F(ViewTest, AViewThatIsDestroyedStillTellsSo) {
     Prepare<TraceView>();
     Views().LoadView<TraceView, TraceModel>();
     EXPECT_EQ(Said(), "model: showing\nview: init\n");
+    // When the whole scene ends there is nobody to tell.
+    Scene::Clear();
+    EXPECT_EQ(Said(), "");
 }
 
 TEST_F(ViewTest, OneMainScreenAtATimeAndEachKindOnce) {
