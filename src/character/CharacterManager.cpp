@@ -170,12 +170,12 @@ struct CharacterManager::Download {
 void CharacterManager::Fetch(const std::string& file, Progress progress, std::function<void(bool)> answer) {
     if (file.empty()) return answer(true);
     auto download = std::make_shared<Download>(Download{std::move(answer)});
-    download->request = ResourcesManager::Instance->Load(
-        file, WhileAlive(this, [download, file](bool) { download->End(file); }),
-        [download, progress](const std::string& url, int64_t done, int64_t total) {
-            download->lastNews = Time::RealtimeSinceStartup();
-            if (progress) progress(url, done, total);
-        });
+    download->request =
+        ResourcesManager::Instance->Load(file, WhileAlive(this, [download, file](bool) { download->End(file); }),
+                                         [download, progress](const std::string& url, int64_t done, int64_t total) {
+                                             download->lastNews = Time::RealtimeSinceStartup();
+                                             if (progress) progress(url, done, total);
+                                         });
     if (download->answer) StartRoutine(Watch(download, file));
 }
 Routine CharacterManager::Watch(std::shared_ptr<Download> download, std::string file) {
