@@ -4,6 +4,7 @@
 #include "data/ContestEntityInfo.h"
 #include "data/Level.h"
 #include "data/ProfileRecords.h"
+#include "engine/file/Json.h"
 #include "play/PlayedGame.h"
 #include "services/CareerService.h"
 #include "services/FirebaseDatabaseService.h"
@@ -16,7 +17,18 @@ using Stat = StatisticsService::FirstStat;
 
 namespace {
 
+constexpr const char* DyingServer = "Dying server";
+
+enum class Day { Entry, Votes, Result, Career };
+struct Request {
+    Day day;
+    const char* action;
+    int number = 1;  // of its kind on that day
+    friend void PrintTo(const Request& request, std::ostream* to) { *to << request.action; }
+};
+
 struct Looks : PlayedGame {
+    ~Looks() override { Loop::Remove(DyingServer); }
     static UserDataService& Player() { return *ServiceManager::Instance()->UserDataService; }
     static std::string Purse() {
         auto& profile = *Player().UserData;
@@ -47,20 +59,32 @@ struct Looks : PlayedGame {
         Player().Save();
         ComeBack(0);
     }
-    // Each action in `lost` is done once without an answer: its server dies with the word on its lips.
-    void ComeBack(int hoursAhead, const std::vector<std::string>& lost = {}) {
+    void ComeBack(int hoursAhead) {
         ServiceManager::Instance()->FirebaseDatabaseService->Flush();
         End();
+        Loop::Remove(DyingServer);
         server.reset();
         StartServer();
-        std::string faults;
-        for (auto& action : lost) {
-            faults += (faults.empty() ? "" : ", ") + (R"({"Path": "/)" + action + R"(", "SentBytes": 0, "Times": 1})");
-        }
-        server->Control(R"({"HoursAhead": )" + std::to_string(hoursAhead) + R"(, "Faults": [)" + faults + "]}");
+        server->Control(R"({"HoursAhead": )" + std::to_string(hoursAhead) + "}");
+        if (fatal) DieAfter(*std::exchange(fatal, nullptr));
         Begin();
         Play("until HUDView");
         Listen();
+    }
+    // The server does what it is asked, but ends before it can say so. Some seconds later there is another one.
+    void DieAfter(const Request& request) {
+        std::string path = R"({"Path": "/)" + std::string(request.action) + R"(", "Times": )";
+        server->Control(R"({"Faults": [)" + path + std::to_string(request.number - 1) + "}, " + path +
+                        R"(1, "SentBytes": 0}]})");
+        Loop::Add(Phase::Deliver, DyingServer, [this] {
+            if (server && !server->AwaitsFault()) {
+                server.reset();
+                backAt = Time::Game() + 5;
+            } else if (!server && Time::Game() > backAt) {
+                StartServer();
+                Loop::Remove(DyingServer);
+            }
+        });
     }
     // Reads letters, offers and questions until there are no more.
     void Listen() {
@@ -86,104 +110,142 @@ struct Looks : PlayedGame {
         Listen();
     }
     void OpenContest() {
-        Play(
-            "tap EnterChallengeToggle\ntap ContestElementView/Btn2\ntap ContestInfoPanelView/StyleLookBtn\n"
-            "until DressupView");
+        constexpr const char* Button = "ContestInfoPanelView/StyleLookBtn";
+        Play(Format("tap EnterChallengeToggle\ntap ContestElementView/Btn2\nuntil {0}", Button));
+        // The button moves when the requirements arrive: a finger may miss it.
+        for (int taps = 0; taps < 5 && !Sees("DressupView"); ++taps) {
+            if (Sees(Button)) Play(Format("tap {0}\nwait 3", Button));
+        }
+        Play("until DressupView");
         Listen();
     }
-    // Everything that she does for the contest of the day. Gives what was in her purse after each step.
-    std::vector<std::string> TakePart(bool answersGetLost) {
-        auto lost = [&](std::vector<std::string> actions) {
-            return answersGetLost ? actions : std::vector<std::string>();
-        };
-        std::vector<std::string> purses;
-        auto count = [&] { purses.push_back(Purse()); };
-        OpenContest();
-        count();
-        ComeBack(1, lost({"actionGetActiveContest", "actionGetUpcomingContest", "actionGetContestRequirements",
-                          "actionSubmitContest"}));
-        OpenContest();
-        count();
+    void DressForContest() {
         Play("tap ReviewBtn\nwait 1");
         EXPECT_TRUE(Sees("IncompleteBtn") && !Sees("BuyItemContainer") && !Sees("SubmitBtn"));
         Play("tap IncompleteBtn\nwait 1");
         PutOn(1, 1);
         Play("tap ReviewBtn\nwait 1\ntap BuyItemContainer/BuyBtn\nwait 2");
-        count();
-        SendIn();
-        count();
-
-        ComeBack(20, lost({"actionGetVotingList", "actionGetVoteOptions", "actionVote"}));
+    }
+    void Vote() {
         Play("tap EnterChallengeToggle\ntap VoteToggle\ntap VoteBtn\nuntil VoteSelectionView");
-        for (int tap = 0; tap < 9 && Sees("VoteSelectionView"); ++tap) {
+        for (int looks = 0; looks < 20 && Sees("VoteSelectionView"); ++looks) {
             Listen();
-            if (Sees("VoteSelectionView")) Play("tap VoteSelectionView/Btn1\nwait 5");
+            if (Sees("VoteSelectionView") && !Sees("LoadingView")) Play("tap VoteSelectionView/Btn1\nwait 5");
         }
         Listen();
-        count();
+    }
+    void ReadResult() {
+        Play(
+            "tap InboxToggle\nwait 1\ntap InBoxElementView[4]/Btn\nuntil ContestResultView\nwait 20\ntap "
+            "HUDView/BackBtn\nwait 2");
+        Listen();
+    }
 
-        ComeBack(36, lost({"actionGetRecord", "actionGetContestListByStatus"}));
-        if (answersGetLost) ComeBack(37);  // the result comes with the next start
+    void PlayCareer() {
+        Play(
+            "tap EnterChallengeToggle\ntap CareerToggle\nwait 2\ntap CareerElementView/Btn\n"
+            "tap CareerInfoPanelView/StyleLookBtn\nuntil DressupView");
+        Listen();
+        PutOn(1, 2);
+        EXPECT_EQ(Purse(), "5000 coins 50 gems 10 tickets");
+        PutOn(2, 1);
+        Play("tap ReviewBtn\nwait 1\ntap BuyItemContainer/BuyBtn\nwait 2");
+        EXPECT_EQ(Purse(), "3960 coins 50 gems 10 tickets");
+        SendIn();
+        EXPECT_EQ(Purse(), "4310 coins 61 gems 13 tickets");  // for taking part, and a letter with a gift
+        ComeBack(1);
         for (int opened = 0; opened < 2; ++opened) {
             Play(
                 "tap InboxToggle\nwait 1\ntap InBoxElementView[4]/Btn\nuntil ContestResultView\nwait 20\ntap "
-                "HUDView/BackBtn\nwait 2");
+                "HUDView/BackBtn");
             Listen();
-            count();
+            EXPECT_EQ(Purse(), "4710 coins 86 gems 13 tickets");
         }
-        return purses;
+        EXPECT_EQ(Player().CompletedCareer(), 3);
     }
-};
 
-std::vector<std::string> Purses(const std::string& withPrize) {
-    return {
-        "5300 coins 60 gems 12 tickets",  // less the fee,
-        "5300 coins 60 gems 12 tickets",  // which is paid once
-        "4720 coins 60 gems 12 tickets",  // less the clothes
-        "4770 coins 61 gems 12 tickets",  // for taking part
-        "4790 coins 61 gems 12 tickets",  // for five votes
-        withPrize,
-        withPrize,  // however often the letter is opened
-    };
-}
+    const Request* fatal = nullptr;  // of the next day
+    double backAt = 0;
+};
 
 }  // namespace
 
 TEST_F(Looks, AContestFromItsCardToItsPrize) {
     Know(5);
-    EXPECT_EQ(TakePart(false), Purses("4940 coins 65 gems 12 tickets"));
+    OpenContest();
+    EXPECT_EQ(Purse(), "5300 coins 60 gems 12 tickets");  // less the fee,
+    ComeBack(1);
+    OpenContest();
+    EXPECT_EQ(Purse(), "5300 coins 60 gems 12 tickets");  // which is paid once
+    DressForContest();
+    EXPECT_EQ(Purse(), "4720 coins 60 gems 12 tickets");  // less the clothes
+    SendIn();
+    EXPECT_EQ(Purse(), "4770 coins 61 gems 12 tickets");  // for taking part
+    ComeBack(20);
+    Vote();
+    EXPECT_EQ(Purse(), "4790 coins 61 gems 12 tickets");  // for five votes
+    ComeBack(36);
+    for (int opened = 0; opened < 2; ++opened) {
+        ReadResult();
+        EXPECT_EQ(Purse(), "4940 coins 65 gems 12 tickets");
+    }
     Play(
         "tap ChallengeResultToggle\nwait 2\ntap HomeContestResultElementView/Btn\nwait 1\ntap ViewProfileBtn\n"
         "until ContestWinnerProfileView");
 }
 
-// The entry is sent a second time then, and the voters see it as another one.
-TEST_F(Looks, WhatTheServerCouldNotAnswerIsPaidOnceAllTheSame) {
-    Know(5);
-    EXPECT_EQ(TakePart(true), Purses("4940 coins 63 gems 12 tickets"));
-    EXPECT_EQ(Player().SubmittedChallengeCount(), 6);
-}
-
 TEST_F(Looks, ACareerFromItsCardToItsPrize) {
     Know(2);
-    Play(
-        "tap EnterChallengeToggle\ntap CareerToggle\nwait 2\ntap CareerElementView/Btn\n"
-        "tap CareerInfoPanelView/StyleLookBtn\nuntil DressupView");
-    Listen();
-    PutOn(1, 2);
-    EXPECT_EQ(Purse(), "5000 coins 50 gems 10 tickets");
-    PutOn(2, 1);
-    Play("tap ReviewBtn\nwait 1\ntap BuyItemContainer/BuyBtn\nwait 2");
-    EXPECT_EQ(Purse(), "3960 coins 50 gems 10 tickets");
-    SendIn();
-    EXPECT_EQ(Purse(), "4310 coins 61 gems 13 tickets");  // for taking part, and a letter with a gift
-    ComeBack(1);
-    for (int opened = 0; opened < 2; ++opened) {
-        Play(
-            "tap InboxToggle\nwait 1\ntap InBoxElementView[4]/Btn\nuntil ContestResultView\nwait 20\ntap "
-            "HUDView/BackBtn");
-        Listen();
-        EXPECT_EQ(Purse(), "4710 coins 86 gems 13 tickets");
-    }
-    EXPECT_EQ(Player().CompletedCareer(), 3);
+    PlayCareer();
 }
+
+// Each request that a contest or a career takes is once the last one of its server.
+struct LastRequest : Looks, testing::WithParamInterface<Request> {};
+
+TEST_P(LastRequest, IsPaidOnceAllTheSame) {
+    const Request& request = GetParam();
+    auto dies = [&](Day day) { fatal = request.day == day ? &request : nullptr; };
+    if (request.day == Day::Career) {
+        dies(Day::Career);
+        Know(2);
+        PlayCareer();
+    } else if (request.day == Day::Votes) {
+        Know(5);
+        dies(Day::Votes);
+        ComeBack(20);
+        Vote();
+        EXPECT_EQ(Purse(), "5320 coins 60 gems 13 tickets");
+    } else {
+        dies(Day::Entry);
+        Know(5);
+        OpenContest();
+        DressForContest();
+        SendIn();
+        EXPECT_EQ(Purse(), "4770 coins 61 gems 12 tickets");
+        Value kept = ReadJsonFile(folder.File("server/entries.json"));
+        const ValueList& entries = *kept.Map()->At("Entries").List();
+        ASSERT_EQ(entries.size(), 1u);
+        EXPECT_EQ(entries[0].Map()->At("Submitted").ToInt(), 1);
+    }
+    if (request.day == Day::Result) {
+        dies(Day::Result);
+        ComeBack(36);
+        ComeBack(37);  // the result comes with the next start
+        for (int opened = 0; opened < 2; ++opened) {
+            ReadResult();
+            EXPECT_EQ(Purse(), "4920 coins 65 gems 12 tickets");
+        }
+    }
+    EXPECT_TRUE(server && !server->AwaitsFault());
+}
+
+INSTANTIATE_TEST_SUITE_P(
+    Looks, LastRequest,
+    testing::Values(Request{Day::Entry, "actionGetActiveContest"}, Request{Day::Entry, "actionGetUpcomingContest"},
+                    Request{Day::Entry, "actionGetSubmittedContests"},
+                    Request{Day::Entry, "actionGetContestRequirements"}, Request{Day::Entry, "actionSubmitContest"},
+                    Request{Day::Votes, "actionGetVotingList"}, Request{Day::Votes, "actionGetVoteOptions"},
+                    Request{Day::Votes, "actionVote"}, Request{Day::Votes, "actionVote", 5},
+                    Request{Day::Result, "actionGetContestListByStatus"}, Request{Day::Result, "actionGetRecord"},
+                    Request{Day::Career, "actionGetVotingList"}),
+    [](auto& test) { return std::to_string(test.index) + test.param.action; });

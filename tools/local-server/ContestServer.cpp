@@ -200,7 +200,8 @@ Value ContestServer::Submit(const Call& call) {
     if (!Pictures::IsPlayerId(player) || entries_.Seeded(player) || name.size() > LongestName) return refused;
     std::string picture = Pictures::EntryName(player, contest->Id);
     if (!pictures_.Store(picture, call.Argument("image_data"))) return refused;
-    auto entry = entries_.Submit(*contest, player, name, ReadWorn(call.Argument("meta")));
+    auto entry = entries_.Submit(*contest, player, name, ReadWorn(call.Argument("meta")),
+                                 int(ReadInt(call.Argument("record_id")).value_or(0)));
     if (!entry) return refused;
     ValueMap data{{"contest_id", contest->Id}, {"server_record_id", entry->RecordId},
                   {"submitted_path", picture}, {"submitted_count", entry->Submitted},

@@ -88,14 +88,14 @@ std::vector<Entry> Entries::Of(const Contest& contest, const DateTime& now) cons
 }
 
 std::optional<Entry> Entries::Submit(const Contest& contest, const std::string& playerId, const std::string& name,
-                                     std::vector<int> worn) {
+                                     std::vector<int> worn, int earlierRecord) {
     int record = contest.Id * Records + FirstRealPlayer;
     for (Entry& entry : submitted_) {
         if (entry.ContestId != contest.Id) continue;
         if (entry.PlayerId == playerId) {
             entry.PlayerName = name;
             entry.Worn = std::move(worn);
-            ++entry.Submitted;
+            if (earlierRecord == entry.RecordId) ++entry.Submitted;
             Save();
             return entry;
         }

@@ -45,9 +45,10 @@ public:
     const Player* Seeded(std::string_view playerId) const;
     std::vector<int> WornBy(const Player& seeded, const Contest& contest) const;
 
-    // Takes the place of the player's earlier entry. None when the contest is full.
+    // Takes the place of the player's earlier entry, whose record she knows: otherwise the answer to it was lost, and
+    // this is the same one again. None when the contest is full.
     std::optional<Entry> Submit(const Contest& contest, const std::string& playerId, const std::string& name,
-                                std::vector<int> worn);
+                                std::vector<int> worn, int earlierRecord);
     // Two entries to choose from; everybody is shown before somebody comes up again. Empty when there is no pair.
     std::vector<Entry> Pair(const Contest& contest, const engine::DateTime& now);
     void Vote(int winner, int loser);

@@ -124,6 +124,11 @@ HttpAnswer LocalServer::AnswerControl(const HttpCall& call) {
     return {200, WriteJson(report, JsonStyle::Indented) + "\n"};
 }
 
+bool LocalServer::AwaitsFault() const {
+    auto faults = faults_.Get();
+    return std::any_of(faults.begin(), faults.end(), [](const Fault& fault) { return fault.Times != 0; });
+}
+
 void LocalServer::Control(std::string_view json) {
     Orders orders;
     ReadStrictly(ParseJson(json), orders);

@@ -38,6 +38,8 @@ public:
 
     // As a POST to /control; throws FormatError for anything that isn't understood.
     void Control(std::string_view json);
+    // One of the faults that it was told still has to happen.
+    bool AwaitsFault() const;
 
 private:
     HttpAnswer Answer(const HttpCall& call);

@@ -194,12 +194,12 @@ TEST_F(Server, TakesAnEntryToItsResult) {
     for (size_t i = 0; i < noise.size(); ++i) noise[i] = uint8_t(i * i * 2654435761u >> 13);
     auto jpeg = WriteJpeg(640, 800, noise, 95);
     std::string picture = ToBase64(ToBase64({(const char*)jpeg.data(), jpeg.size()}));
-    auto submit = [&](const std::string& player, const std::string& image) {
+    auto submit = [&](const std::string& player, const std::string& image, const std::string& earlier = "0") {
         return Json("actionSubmitContest", {{"Content-Type", "application/json"}},
                     WriteJson(ValueMap{{"contest_id", contest},
                                        {"device_id", player},
                                        {"user_name", "Ada \"A\" 愛"},
-                                       {"record_id", "0"},
+                                       {"record_id", earlier},
                                        {"image_data", image},
                                        {"meta", R"({"EquippedProducts":[101,77]})"}}));
     };
@@ -208,13 +208,14 @@ TEST_F(Server, TakesAnEntryToItsResult) {
     }
     EXPECT_EQ(Text(submit("Ada1234", ToBase64(ToBase64("no picture"))), "success"), "0");
 
-    Value first = submit("Ada1234", picture), second = submit("Ada1234", picture);
+    Value first = submit("Ada1234", picture), again = submit("Ada1234", picture);
     ASSERT_TRUE(Field(first, "success").Text());
     EXPECT_EQ(Text(first, "success"), "1");
-    Value data = Field(second, "data");
+    EXPECT_EQ(WriteJson(again), WriteJson(first));  // whose answer was lost
+    std::string record = Text(Field(first, "data"), "server_record_id");
+    Value data = Field(submit("Ada1234", picture, record), "data");
     EXPECT_EQ(Text(data, "submitted_count"), "2");
-    std::string record = Text(data, "server_record_id");
-    EXPECT_EQ(record, Text(Field(first, "data"), "server_record_id"));
+    EXPECT_EQ(Text(data, "server_record_id"), record);
     EXPECT_EQ(*Fetch(AssetHost + Text(data, "submitted_path"))->Response().Data, jpeg);
     EXPECT_TRUE(Json("actionGetVoteOptions", {{"contest_id", contest}}).Map()->empty());
 
