@@ -288,7 +288,9 @@ void ContestViewModel::OpenContest(const std::shared_ptr<ContestElementViewModel
         FirstStat::CHALLENGE_SPEC_POPUP,
         {{"challengeName", contest.Title}, {"challengeID", contest.ContestId}, {"challengeType", contest.ContestType}});
     auto& game = *GameManager::Instance;
-    if (Holds(UpcomingContestList, contest.ContestId) && !game.DebugMode && !game.CheatMode) {
+    // What was announced when she came last may have begun.
+    bool announced = Holds(UpcomingContestList, contest.ContestId) && !Holds(ActiveContestList, contest.ContestId);
+    if (announced && !game.DebugMode && !game.CheatMode) {
         return OpenPopup(FirstWords("Challenge."),
                          FirstWords("This Challenge is coming soon.\n Please come back later."),
                          {FirstWords("Okay"), nullptr});

@@ -73,6 +73,9 @@ TEST_F(Hub, ANewPlayerIsLedThroughTheFirstCareers) {
 TEST_F(Hub, ContestsAreFetchedOnceAndShownInTheirOrder) {
     Serve();
     Record(5).Status = CareerStatus::REDO;  // done before, and again now
+    auto begun = std::make_shared<Kovrel::KVS::DB::Contest>();
+    begun->ContestId = 12;
+    ContestLists::UpcomingContestList = {begun};  // as it was at her last visit
     auto hub = Enter();
     ASSERT_TRUE(Until([&] { return hub->LoadCount == 0; }));
     EXPECT_EQ(Cards(*hub), "12 13 11 | 14 ");
