@@ -22,9 +22,14 @@ void main() {
 #endif
     gl_Position = ClipPosition();
 #if (defined(CUTOUT) || defined(HAIR)) && !defined(CASTER)
-    // What lies on the skin wins over it by a little: a pose doesn't press her through her clothes.
+    // What lies on the skin wins over it by a little, and a coat over a dress: a pose doesn't press one through the other.
+#ifdef LAYERED
+    float layer = _Layer;
+#else
+    const float layer = 5.0;
+#endif
     vec4 nearer = ViewMatrix * vec4(WorldPosition(), 1.0);
-    nearer.z -= 0.006 * WorldScale();
+    nearer.z -= 0.002 * layer * WorldScale();
     nearer = ProjectionMatrix * nearer;
     gl_Position.z = nearer.z / nearer.w * gl_Position.w;
 #endif

@@ -54,6 +54,7 @@ texture _MainTex white
 texture _Alpha white
 texture _BumpMap flat
 color _Color 1 1 1 1
+float _Layer 3
 float _Clipping 1
 float _Glossiness 0
 float _Mode 1
@@ -69,12 +70,14 @@ pass SRPDefaultUnlit
     define CLOTH
     define MASKED
     define CUTOUT
+    define LAYERED
     code Figure.glsl Stage.glsl
 pass DepthOnly
     cull off
     colormask off
     define MASKED
     define CUTOUT
+    define LAYERED
     define DEPTH
     code Figure.glsl Stage.glsl
 pass Caster

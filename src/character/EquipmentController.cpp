@@ -236,7 +236,9 @@ void EquipmentController::EquipAsset(Equipment& equipment) {
     root->Owner().SetActive(true);
     equipment.efaRootComponent = root;
     for (auto& material : root->MaterialComponents) {
-        if (material) material->SetRenderQueueOffset(item->RenderQueue + material->RenderQueue);
+        if (!material) continue;
+        material->SetRenderQueueOffset(item->RenderQueue + material->RenderQueue);
+        if (item->RenderQueue > 0) material->Material->SetFloat("_Layer", float(item->RenderQueue));
     }
 }
 void EquipmentController::UnequipAsset(Equipment& equipment) {
