@@ -4,6 +4,7 @@
 #include "engine/base/Text.h"
 #include "engine/file/Files.h"
 #include "make-wardrobe/Hair.h"
+#include "make-wardrobe/Shoes.h"
 
 using namespace engine;
 
@@ -72,9 +73,9 @@ Tailor::Piece Tailor::Cut(const SourceMesh& mesh, Points points, const std::func
 
 std::vector<Tailor::Piece> Tailor::Fitted(const Row& row) const {
     if (const HairStyle* style = FindHairStyle(row.source)) return {{GrowHair(her_, *style), "", false}};
-    if (row.source == "body nails") return {Nails()};
+    if (row.source == "body nails") return {Nails(row)};
     if (row.source.starts_with("body ")) return {FromHelper(row)};
-    if (row.part == "ballet flat" || row.part == "high heel") return {Shoes(row)};
+    if (OnLast(row)) return {{MakeShoes(her_, row.part == "high heel"), "", false}};
     std::vector<Piece> pieces;
     const float waist = her_.Joint("spine05").y + .55f, ankle = her_.Joint("foot.L").y;
     for (auto& name : Sources(row)) {
@@ -159,62 +160,85 @@ Tailor::Piece Tailor::FromHelper(const Row& row) const {
     return piece;
 }
 
-// Thin shells over the ends of fingers and toes.
-Tailor::Piece Tailor::Nails() const {
+// Oval shells over the ends of the fingers; those of the toes come as a piece of the package.
+Tailor::Piece Tailor::Nails(const Row& row) const {
+    constexpr int Across = 6, Along = 8;
+    constexpr float Wide = .85f;  // to each side, as an angle round the finger
     auto& body = her_.Data().Body();
-    std::vector<bool> nail(body.points.size());
-    Points points = her_.Body();
-    std::vector<Vec2> place(points.size());
+    Piece piece;
+    Shape& shape = piece.shape;
     for (const char* side : {"L", "R"}) {
-        const Vec3 across =
-            her_.Relaxed(std::string("finger5-1.") + side) - her_.Relaxed(std::string("finger2-1.") + side);
         for (int finger = 1; finger <= 5; ++finger) {
             const std::string name = "finger" + std::to_string(finger);
-            const Vec3 joint = her_.Relaxed(name + "-3." + side);
-            const Vec3 way = glm::normalize(joint - her_.Relaxed(name + "-2." + side));
-            Vec3 up = glm::cross(way, across);
-            if (up.y < 0) up = -up;
-            if (finger == 1) up = glm::normalize(up) + glm::normalize(-across) * .9f;
-            up = glm::normalize(up - way * glm::dot(up, way));
             const int bone = her_.Data().Bone(name + "-3." + side);
-            float tip = 0;
             std::vector<size_t> own;
+            Vec3 middle(0);
             for (size_t i : skin_) {
                 for (auto [b, share] : body.weights[i]) {
-                    if (b == bone && share > .5f)
-                        own.push_back(i), tip = std::max(tip, glm::dot(points[i] - joint, way));
+                    if (b == bone && share > .5f) own.push_back(i), middle += her_.Body()[i];
                 }
             }
-            for (size_t i : own) {
-                const float along = glm::dot(points[i] - joint, way) / tip;
-                nail[i] = along > .38f && glm::dot(her_.Normals()[i], up) > .42f;
-                place[i] = {.5f, along};
+            middle /= float(own.size());
+            const Vec3 base = her_.Relaxed(name + "-1." + side), knuckle = her_.Relaxed(name + "-2." + side),
+                       joint = her_.Relaxed(name + "-3." + side), way = glm::normalize(middle - joint);
+            float tip = 0;
+            for (size_t i : own) tip = std::max(tip, glm::dot(her_.Body()[i] - joint, way));
+            // Fingers bend away from their nails.
+            Vec3 up = knuckle - (base + joint) * .5f + joint - (knuckle + middle) * .5f;
+            up = glm::normalize(up - way * glm::dot(up, way));
+            std::vector<std::array<Vec3, 3>> skin;
+            for (auto& t : surface_) {
+                const Vec3 a = her_.Body()[size_t(t[0])];
+                if (glm::length(a - joint) < 2 * tip)
+                    skin.push_back({a, her_.Body()[size_t(t[1])] - a, her_.Body()[size_t(t[2])] - a});
+            }
+            // From the inside of the finger to its skin.
+            auto reach = [&](Vec3 from, Vec3 out) {
+                float near = 1e9f;
+                for (auto& [a, u, v] : skin) {
+                    const Vec3 p = glm::cross(out, v), to = from - a, q = glm::cross(to, u);
+                    const float size = glm::dot(u, p);
+                    if (std::abs(size) < 1e-12f) continue;
+                    const float s = glm::dot(to, p) / size, w = glm::dot(out, q) / size, far = glm::dot(v, q) / size;
+                    if (s >= 0 && w >= 0 && s + w <= 1 && far > 0) near = std::min(near, far);
+                }
+                return near < tip ? near : tip * .3f;
+            };
+            const int first = int(shape.points.size());
+            for (int c = 0; c <= Across; ++c) {
+                for (int r = 0; r <= Along; ++r) {
+                    const float t = float(r) / Along, x = 2 * float(c) / Across - 1;
+                    const float round = std::pow(1 - std::pow(std::abs(2 * t - 1), 3.5f), 1 / 2.4f),
+                                a = x * Wide * round;
+                    const Vec3 out = std::cos(a) * up + std::sin(a) * glm::cross(way, up);
+                    // The end stands free of the skin.
+                    const Vec3 on = joint + way * tip * glm::mix(.42f, .84f, std::min(1.f, t / .7f));
+                    const Vec3 free = way * tip * .22f * std::max(0.f, t - .7f) / .3f;
+                    shape.points.push_back(on + free + out * (reach(on, out) + .013f - .007f * x * x));
+                    shape.normals.push_back(out);
+                    shape.uvs.emplace_back(.5f + .4f * x, .04f + .92f * t);
+                    shape.source.push_back(0);
+                    shape.weights.push_back(her_.Weights(body, own[0]));
+                    if (c == Across || r == Along) continue;
+                    const int at = first + c * (Along + 1) + r, next = at + Along + 1;
+                    shape.triangles.insert(shape.triangles.end(), {at, next, next + 1, at, next + 1, at + 1});
+                }
             }
         }
     }
-    Piece piece = Cut(body, points, [&](size_t f) {
-        auto& p = body.faces[f].points;
-        return body.faces[f].group == 0 &&
-               std::all_of(p.begin(), p.end(), [&](int point) { return nail[size_t(point)]; });
-    });
-    piece.texture.clear();
-    for (size_t i = 0; i < piece.shape.points.size(); ++i) {
-        piece.shape.uvs[i] = {.1f + .8f * Chance(int(i)),
-                              std::clamp((place[size_t(piece.shape.source[i])].y - .3f) / .75f, .02f, .98f)};
-    }
-    // Toes come as a piece of the package.
     auto toes = her_.Data().Piece("clothes/toenail");
     const Points placed = her_.Fit(*toes), normals = NormalsOf(*toes, placed);
     Shape more = wardrobe::Cut(*toes, placed, normals, [](size_t) { return true; });
-    const int first = int(piece.shape.points.size());
+    KeepOff(more, row, false);
+    const int first = int(shape.points.size());
     for (size_t i = 0; i < more.points.size(); ++i) {
-        piece.shape.points.push_back(more.points[i]);
-        piece.shape.normals.push_back(more.normals[i]);
-        piece.shape.uvs.emplace_back(.1f + .8f * Chance(int(i), 2), .4f);
-        piece.shape.source.push_back(0);
-        piece.shape.weights.push_back(her_.Weights(*toes, size_t(more.source[i])));
+        shape.points.push_back(more.points[i]);
+        shape.normals.push_back(more.normals[i]);
+        shape.uvs.emplace_back(.1f + .8f * Chance(int(i), 2), .4f);
+        shape.source.push_back(0);
+        shape.weights.push_back(her_.Weights(*toes, size_t(more.source[i])));
     }
-    for (int corner : more.triangles) piece.shape.triangles.push_back(first + corner);
+    for (int corner : more.triangles) shape.triangles.push_back(first + corner);
     return piece;
 }
 
@@ -226,14 +250,17 @@ void Tailor::KeepOff(Shape& shape, const Row& row, bool loose) const {
     auto least = [&](float y) {
         // Tops and coats go over belts and pockets.
         const float low = Soft(waist + 1.7f, waist + .9f, y);
-        if (layer == 15) return .13f + .08f * low;
-        if (layer == 14) return .11f + .08f * low;
+        if (layer == 15) return .22f + .03f * low;
+        if (layer == 14) return .175f + .04f * low;
         if (loose) return .035f + .05f * Soft(hip + .6f, hip - .6f, y);
         if (layer == 12 && row.layers.size() == 1) return .05f + .11f * low;
         return layer == 20 ? .025f : layer == 12 ? .05f : layer == 13 ? .042f : below ? .012f : .018f;
     };
+    const bool top = layer == 12 && row.layers.size() == 1;  // waistcoats go over it
+    std::vector<float> lacks(shape.points.size(), 0);
+    Points ways(shape.points.size(), Vec3(0));
     for (size_t i = 0; i < shape.points.size(); ++i) {
-        Vec3& p = shape.points[i];
+        const Vec3 p = shape.points[i];
         float nearest = 1e9f;
         size_t at = 0;
         for (size_t s : skin_) {
@@ -241,14 +268,30 @@ void Tailor::KeepOff(Shape& shape, const Row& row, bool loose) const {
             if (float far = glm::dot(off, off); far < nearest) nearest = far, at = s;
         }
         if (nearest > .36f) continue;
-        Vec3 normal = her_.Normals()[at];
-        const float out = glm::dot(p - her_.Body()[at], normal), distance = least(p.y);
+        ways[i] = her_.Normals()[at];
+        const float out = glm::dot(p - her_.Body()[at], ways[i]), distance = least(p.y);
         // Folded hems keep their order.
-        if (out < distance) p += normal * .88f * (distance - out) * (loose ? Soft(hip - .9f, hip - .1f, p.y) : 1);
-        const float most = distance + .015f;
-        const bool flat = layer == 13 ? p.y > hip + .1f : below && p.y < waist + .8f;
-        if (flat && out > most) p -= normal * .85f * (out - most);
+        if (out < distance) lacks[i] = .88f * (distance - out) * (loose ? Soft(hip - .9f, hip - .1f, p.y) : 1);
+        const float most = top ? .15f : distance + .015f;
+        const bool flat = top           ? p.y > hip && std::abs(p.x) < 1.35f
+                          : layer == 13 ? p.y > hip + .1f
+                                        : below && p.y < waist + .8f;
+        if (flat && out > most) lacks[i] = -.85f * (out - most);
     }
+    // A coat takes its belt and its pockets along.
+    for (int round = 0; round < 2 && (layer == 14 || layer == 15); ++round) {
+        const auto before = lacks;
+        for (size_t i = 0; i < lacks.size(); ++i) {
+            float most = 0, sum = 0, count = 0;
+            for (size_t k = 0; k < lacks.size(); ++k) {
+                const Vec3 off = shape.points[k] - shape.points[i];
+                if (glm::dot(off, off) > .15f * .15f) continue;
+                most = std::max(most, before[k]), sum += before[k], ++count;
+            }
+            lacks[i] = round == 0 ? most : sum / count;
+        }
+    }
+    for (size_t i = 0; i < shape.points.size(); ++i) shape.points[i] += ways[i] * lacks[i];
 }
 
 // What lies on her skin moves as it does, so that no pose presses her through; wide cloth keeps its own way.
@@ -276,82 +319,6 @@ void Tailor::Cling(Shape& shape) const {
         for (auto& [far, s] : near) add(avatar_.BodyWeight(s), close / (far + .002f) / sum);
         shape.weights[i] = Strongest(shares);
     }
-}
-
-Tailor::Piece Tailor::Shoes(const Row& row) const {
-    // The tights below the ankle are a perfect last.
-    auto& body = her_.Data().Body();
-    Points points = her_.Body();
-    const float ground = her_.Ground(), ankle = her_.Joint("foot.L").y;
-    float toe = -9, heel = 9;
-    for (auto& face : body.faces) {
-        if (face.group != 1) continue;
-        for (int point : face.points) {
-            const Vec3 p = points[size_t(point)];
-            if (p.y < ankle) toe = std::max(toe, p.z), heel = std::min(heel, p.z);
-        }
-    }
-    // The opening: high at the heel, low over the instep, and over the toes again.
-    const float length = toe - heel;
-    auto top = [&](float z) {
-        static const auto line =
-            Line({{0, .62f}, {.12f, .60f}, {.38f, .30f}, {.62f, .34f}, {.74f, .50f}, {.86f, .95f}, {1, 1}});
-        return ground + line((z - heel) / length);
-    };
-    const bool high = row.part == "high heel";
-    Piece piece = Cut(body, points, [&](size_t f) {
-        if (body.faces[f].group != 1) return false;
-        auto& corners = body.faces[f].points;
-        return std::any_of(corners.begin(), corners.end(), [&](int point) {
-            const Vec3 p = points[size_t(point)];
-            return p.y < ankle && p.y < top(p.z);
-        });
-    });
-    piece.texture.clear();
-    Shape& shape = piece.shape;
-    const float middle = std::abs(her_.Joint("toe3-1.L").x);
-    for (size_t i = 0; i < shape.points.size(); ++i) {
-        Vec3& p = shape.points[i];
-        const float side = p.x < 0 ? -1.f : 1.f;
-        // What reaches over the opening is drawn down to its edge.
-        p.y = std::min(p.y, top(p.z));
-        p += shape.normals[i] * .02f;
-        // One toe line in place of five, drawn out to a soft point.
-        const float front = Soft(toe - .62f, toe, p.z);
-        p.x -= (p.x - side * (middle - .03f)) * front * (high ? .46f : .26f);
-        p.z += front * (high ? .24f : .10f);
-        if (p.y < ground + .12f) p.y = std::min(p.y, ground + .01f) - .03f;
-        shape.uvs[i] = {(side < 0 ? .26f : .74f) + (p.x - side * middle) * .30f,
-                        .06f + .84f * (p.z - heel + .1f) / (length + .5f)};
-    }
-    if (high) {
-        const int foot = her_.BoneFor(her_.Data().Bone("foot.L"));
-        for (float side : {1.f, -1.f}) {
-            constexpr int Around = 12, Rows = 5;
-            const int first = int(shape.points.size());
-            const Vec3 start(side * std::abs(her_.Joint("foot.L").x), ground + .02f, heel + .36f);
-            int bone = foot;
-            for (size_t b = 0; b < her_.Bones().size(); ++b) {
-                if (her_.Bones()[b].name == (side > 0 ? "Bip01 L Foot" : "Bip01 R Foot")) bone = int(b);
-            }
-            for (int r = 0; r < Rows; ++r) {
-                const float t = float(r) / (Rows - 1), radius = glm::mix(.20f, .055f, std::pow(t, .55f));
-                for (int c = 0; c <= Around; ++c) {
-                    const float a = 6.2831853f * float(c) / Around;
-                    const Vec3 out(std::cos(a), 0, std::sin(a));
-                    shape.points.push_back(start + out * radius + Vec3(0, -.57f * t, -.05f * t));
-                    shape.normals.push_back(out);
-                    shape.uvs.emplace_back(.02f + .02f * float(c) / Around, .1f + .6f * t);
-                    shape.weights.push_back({{bone, 0, 0, 0}, {1, 0, 0, 0}});
-                    shape.source.push_back(0);
-                    if (r + 1 == Rows || c == Around) continue;
-                    const int a0 = first + r * (Around + 1) + c, b0 = a0 + Around + 1;
-                    shape.triangles.insert(shape.triangles.end(), {a0, a0 + 1, b0 + 1, a0, b0 + 1, b0});
-                }
-            }
-        }
-    }
-    return piece;
 }
 
 Picture Tailor::Colour(const Piece& piece, const Row& row, const std::vector<float>& sky, int side) const {
@@ -395,6 +362,8 @@ Picture Tailor::Colour(const Piece& piece, const Row& row, const std::vector<flo
         const float shade = Clamp01(glm::length(at.normal) - 1);
         const Vec4 source = own ? Sample(*own, at.uv) : Vec4(1);
         const Vec3 p = at.point;
+        // On open shoes it runs over both sides and from the toes to the heel.
+        const Vec2 along(p.y - .9f * std::abs(std::abs(p.x) - knee), p.z);
         const float leg = piece.loose || p.y > hip ? 0 : p.x < 0 ? -knee : knee;
         const Vec2 place(std::atan2(p.x - leg, p.z) * (leg != 0 ? .75f : piece.loose ? around(p.y) : 1.25f), p.y);
         Rgb color;
@@ -414,9 +383,11 @@ Picture Tailor::Colour(const Piece& piece, const Row& row, const std::vector<flo
                 mean < .14f ? glm::clamp(row.fabric.one / glm::max(average, Rgb(.01f)), Rgb(1), Rgb(7)) : Rgb(1);
             color = Rgb(source) * gain * (1 + .10f * (Noise(Vec3(place * 60.f, 1), 2) - .5f));
         } else {
-            const Vec4 cloth = Weave(row.fabric, place, (p.y - low) / (high - low));
+            const Vec4 cloth = Weave(row.fabric, OnLast(row) ? along : place, (p.y - low) / (high - low));
             color = Rgb(cloth) * (mean < .12f ? 1 : .55f + .45f * detail);
             alpha *= cloth.w;
+            if (OnLast(row))
+                color = glm::mix(color, Rgb(.62f, .50f, .38f), Soft(.75f, .95f, -at.normal.y / glm::length(at.normal)));
             if (clean && IsShoe(row)) {
                 const float up = p.y - low;  // a sole of its own, with a seam
                 color *= glm::mix(Rgb(1), Rgb(.80f, .78f, .75f), Soft(.27f, .25f, up));
@@ -443,7 +414,7 @@ void Tailor::Make(const Row& row, const std::string& path) const {
             // There is hair below a hat.
             const Vec3 middle(0, her_.Eye().y + .35f, .35f);
             for (Vec3& p : shape.points) p = middle + (p - middle) * Vec3(1.20f, 1.22f, 1.18f);
-        } else if (!IsHair(row)) {
+        } else if (!IsHair(row) && !OnLast(row) && row.source != "body nails") {
             KeepOff(shape, row, piece.loose);
             if (!IsShoe(row) && row.layers[0] != 32 && row.layers[0] != 38) Cling(shape);
         }

@@ -34,13 +34,14 @@ private:
     std::vector<Piece> Fitted(const Row& row) const;
     Piece Cut(const SourceMesh& mesh, Points points, const std::function<bool(size_t)>& take) const;
     Piece FromHelper(const Row& row) const;
-    Piece Shoes(const Row& row) const;
-    Piece Nails() const;
+    Piece Nails(const Row& row) const;
     void KeepOff(Shape& shape, const Row& row, bool loose) const;
     void Cling(Shape& shape) const;
     Picture Colour(const Piece& piece, const Row& row, const std::vector<float>& sky, int side) const;
     bool IsHair(const Row& row) const { return !row.layers.empty() && row.layers[0] == 30; }
     bool IsShoe(const Row& row) const { return !row.layers.empty() && row.layers[0] == 20; }
+    // Made around her foot, not of a source.
+    bool OnLast(const Row& row) const { return row.part == "ballet flat" || row.part == "high heel"; }
 
     const Avatar& avatar_;
     const Woman& her_;

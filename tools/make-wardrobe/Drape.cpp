@@ -159,40 +159,98 @@ void Drape::Smooth(Shape& shape, std::map<int, float>& moved) {
 void Drape::Even(Shape& shape) const {
     auto direction = [&](Vec3 p) {
         const Vec2 off = Flat(p) - Middle(p.y);
-        return size_t((std::atan2(off.x, off.y) / Turn + 1) * Around) % Around;
+        return (std::atan2(off.x, off.y) / Turn + 1) * Around;
     };
-    std::array<float, Around> hem, lift;
-    hem.fill(1e9f);
-    for (size_t t = 0; t + 2 < shape.triangles.size(); t += 3) {
-        for (size_t c = 0; c < 3; ++c) {
-            const Vec3 from = shape.points[size_t(shape.triangles[t + c])],
-                       to = shape.points[size_t(shape.triangles[t + (c + 1) % 3])];
-            for (int k = 0; k < 8; ++k) {
-                const Vec3 p = glm::mix(from, to, float(k) / 8);
-                float& lowest = hem[direction(p)];
-                lowest = std::min(lowest, p.y);
+    auto lowest = [&](int fine) {
+        std::vector<float> hem(size_t(Around * fine), 1e9f);
+        for (size_t t = 0; t + 2 < shape.triangles.size(); t += 3) {
+            for (size_t c = 0; c < 3; ++c) {
+                const Vec3 from = shape.points[size_t(shape.triangles[t + c])],
+                           to = shape.points[size_t(shape.triangles[t + (c + 1) % 3])];
+                for (int k = 0; k < 8 * fine; ++k) {
+                    const Vec3 p = glm::mix(from, to, float(k) / float(8 * fine));
+                    float& low = hem[size_t(direction(p) * float(fine)) % hem.size()];
+                    low = std::min(low, p.y);
+                }
             }
         }
-    }
+        return hem;
+    };
     constexpr float Slit = .6f;
-    std::array<float, Around> cloth = hem;
+    const auto hem = lowest(1);
+    std::array<float, Around> cloth, lift;
+    std::copy(hem.begin(), hem.end(), cloth.begin());
+    float mean = 0, front = 0, left = 0;
+    auto level = [&](float way) {
+        const float a = Turn * way / Around;
+        return mean + front * std::cos(a) + left * std::sin(a);
+    };
     for (int round = 0; round < 12; ++round) {
-        float mean = 0, front = 0, left = 0;
+        const auto before = cloth;
+        mean = front = left = 0;
         for (int d = 0; d < Around; ++d) {
-            const float a = Turn * (float(d) + .5f) / Around, y = cloth[size_t(d)] / Around;
+            const float a = Turn * (float(d) + .5f) / Around, y = before[size_t(d)] / Around;
             mean += y, front += 2 * y * std::cos(a), left += 2 * y * std::sin(a);
         }
         for (int d = 0; d < Around; ++d) {
-            const float a = Turn * (float(d) + .5f) / Around;
-            const float level = mean + front * std::cos(a) + left * std::sin(a);
-            lift[size_t(d)] = level - hem[size_t(d)];
-            cloth[size_t(d)] = std::abs(lift[size_t(d)]) > Slit ? level : hem[size_t(d)];
+            lift[size_t(d)] = level(float(d) + .5f) - hem[size_t(d)];
+            cloth[size_t(d)] = std::abs(lift[size_t(d)]) > Slit ? level(float(d) + .5f) : hem[size_t(d)];
         }
     }
     for (Vec3& p : shape.points) {
-        const size_t d = direction(p);
-        if (std::abs(lift[d]) < Slit) p.y += lift[d] * Soft(hem[d] + 1.6f, hem[d], p.y);
+        const float way = direction(p) + Around - .5f;
+        const size_t d = size_t(direction(p)) % Around, low = size_t(way) % Around, next = (low + 1) % Around;
+        if (std::abs(lift[d]) >= Slit) continue;
+        const bool both = std::max(std::abs(lift[low]), std::abs(lift[next])) < Slit;
+        const float by = both ? glm::mix(lift[low], lift[next], way - std::floor(way)) : lift[d];
+        p.y += by * Soft(hem[d] + 1.6f, hem[d], p.y);
     }
+    // What is still ragged is cut off.
+    constexpr int Fine = 6;
+    const auto edge = lowest(Fine);
+    std::vector<float> teeth;
+    for (size_t i = 0; i < edge.size(); ++i) {
+        const float up = edge[i] - level((float(i) + .5f) / Fine);
+        if (std::abs(up) < .3f) teeth.push_back(up);
+    }
+    if (teeth.empty()) return;
+    std::sort(teeth.begin(), teeth.end());
+    const float most = teeth[teeth.size() * 98 / 100];
+    Cut(shape, [&](Vec3 p) { return p.y - level(direction(p)) - most; });
+}
+
+// Only what lies above 0 stays.
+void Drape::Cut(Shape& shape, const std::function<float(Vec3)>& above) {
+    std::vector<float> heights;
+    for (Vec3 p : shape.points) heights.push_back(above(p));
+    int sources = *std::max_element(shape.source.begin(), shape.source.end());
+    std::map<std::pair<int, int>, int> points, places;  // on the sides that are cut
+    auto between = [&](int a, int b) {
+        auto [at, fresh] = points.emplace(std::minmax(a, b), int(shape.points.size()));
+        if (!fresh) return at->second;
+        const size_t from = size_t(at->first.first), to = size_t(at->first.second);
+        const float t = heights[from] / (heights[from] - heights[to]);
+        auto [place, first] = places.emplace(std::minmax(shape.source[from], shape.source[to]), sources + 1);
+        if (first) ++sources;
+        shape.points.push_back(glm::mix(shape.points[from], shape.points[to], t));
+        shape.normals.push_back(Normalize(glm::mix(shape.normals[from], shape.normals[to], t)));
+        shape.uvs.push_back(glm::mix(shape.uvs[from], shape.uvs[to], t));
+        shape.weights.push_back(shape.weights[t < .5f ? from : to]);
+        shape.source.push_back(place->second);
+        return at->second;
+    };
+    std::vector<int> kept;
+    for (size_t t = 0; t + 2 < shape.triangles.size(); t += 3) {
+        std::vector<int> left;
+        for (size_t c = 0; c < 3; ++c) {
+            const int from = shape.triangles[t + c], to = shape.triangles[t + (c + 1) % 3];
+            const bool in = heights[size_t(from)] >= 0;
+            if (in) left.push_back(from);
+            if (in != (heights[size_t(to)] >= 0)) left.push_back(between(from, to));
+        }
+        for (size_t c = 2; c < left.size(); ++c) kept.insert(kept.end(), {left[0], left[c - 1], left[c]});
+    }
+    shape.triangles = std::move(kept);
 }
 
 // Hems are folded in and some skirts are lined: seen from outside that only shines through.
@@ -256,12 +314,17 @@ void Drape::Follow(Shape& shape) const {
     };
     const int thighs[] = {find("Bip01 L Thigh"), find("Bip01 R Thigh")};
     const int calves[] = {find("Bip01 L Calf"), find("Bip01 R Calf")};
+    // What ends at the knee goes with the thighs alone.
+    float hem = knee_;
+    for (Vec3 p : shape.points) hem = std::min(hem, p.y);
+    const float bend = hem > knee_ - .5f ? knee_ - .5f : knee_;
     for (size_t i = 0; i < shape.points.size(); ++i) {
         const Vec3 p = shape.points[i];
         const Vec2 off = Flat(p) - Middle(p.y);
         const float free = std::max(0.f, glm::length(off) - Reach(p.y, std::atan2(off.x, off.y)) - .2f);
-        const float hangs = Soft(hip_ + .5f, hip_ - .9f, p.y), band = .5f + free, left = Soft(-band, band, p.x);
-        const float below = Soft(knee_ + .6f, knee_ - .6f, p.y);
+        const float hangs = Soft(hip_ + .5f, hip_ - .9f, p.y),
+                    band = .5f + .35f * Soft(hip_ - .5f, hip_ - 2, p.y) + free, left = Soft(-band, band, p.x);
+        const float below = Soft(bend + .6f, bend - .6f, p.y);
         std::map<int, float> shares;
         for (int side = 0; side < 2; ++side) {
             const float share = hangs * (side == 0 ? left : 1 - left);
@@ -300,7 +363,7 @@ void Drape::Finish(Shape& shape) {
 
 // A leg that would come through gets room, as far as the skirt still looks like itself when she stands.
 void Drape::Widen(Shape& shape) const {
-    constexpr float Most = .22f, Near = .22f, Off = .05f;
+    constexpr float Most = .27f, Near = .22f, Off = .05f;
     const float top = hip_ + .9f;
     std::vector<std::array<float, Around>> room(reaches_.size());
     auto cell = [&](Vec3 p) {

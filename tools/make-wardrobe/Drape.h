@@ -20,6 +20,7 @@ private:
     void Unline(Shape& shape) const;
     static void Smooth(Shape& shape, std::map<int, float>& moved);
     void Even(Shape& shape) const;
+    static void Cut(Shape& shape, const std::function<float(Vec3)>& above);
     void Follow(Shape& shape) const;
     void Widen(Shape& shape) const;
     static void Finish(Shape& shape);

@@ -91,7 +91,7 @@ public:
             // Long hair falls before the shoulder and behind it; what would lie on top ends above.
             const std::vector<Vec3> parts =
                 style_.front == 0
-                    ? std::vector<Vec3>{{0, 3 + Over, 1e9f}, {3 - Over, 4 + Over, 135}, {4 - Over, 7, 1e9f}}
+                    ? std::vector<Vec3>{{0, 3 + Over, 1e9f}, {3 - Over, 4 + Over, 165}, {4 - Over, 7, 1e9f}}
                     : std::vector<Vec3>{{0, 7, 1e9f}};
             for (Vec3 part : parts) {
                 const Side grid = Surface(float(side), part.x, part.y, part.z);
@@ -354,13 +354,17 @@ private:
                 const int lock = 2 * l + int(Chance(i, l, 7) * 2);
                 const float u = .2f + .8f * float(lock) / 6, wide = .8f / 6 - .004f;
                 const bool flip = Chance(i, l, 9) > .5f;
-                const float height = layers[l].height + .5f * Chance(i, l, 11), begins = .0f;
+                const float height = layers[l].height + .5f * Chance(i, l, 11);
+                // No two locks are equally long, and each grows thin towards its tip.
+                const bool free = style_.front == 0;
+                const int rows = Rows - (free ? int(6 * Chance(i, l, 13)) : 0);
                 int last = -1;
-                for (int r = 0; r < Rows; ++r) {
-                    const float v = 1 - begins - float(r) / (Rows - 1);
+                for (int r = 0; r < rows; ++r) {
+                    const float t = float(r) / float(rows - 1), thin = free ? .35f * Soft(.62f, 1, t) : 0;
+                    const float v = 1 - glm::mix(float(r) / (Rows - 1), t, Soft(.3f, .9f, t));
                     const float u0 = u + (flip ? wide : 0), u1 = u + (flip ? 0 : wide);
-                    const int a = Point(grid, columnAt(from), r, height, {u0, v}, -.28f),
-                              b = Point(grid, columnAt(to), r, height, {u1, v}, .28f);
+                    const int a = Point(grid, columnAt(glm::mix(from, middle, thin)), r, height, {u0, v}, -.28f),
+                              b = Point(grid, columnAt(glm::mix(to, middle, thin)), r, height, {u1, v}, .28f);
                     if (last >= 0) side > 0 ? Quad(last, a, b, last + 1) : Quad(last, last + 1, b, a);
                     last = a;
                 }
@@ -416,7 +420,9 @@ Picture PaintHair(Rgb color, const HairStyle& style) {
         if (!sheet) tone = glm::mix(tone, glm::mix(color, Rgb(1, .97f, .92f), .45f), .42f * band * (.5f + fine));
         float alpha = 1;
         if (sheet) {
-            alpha = Soft(.96f, .90f, t) * Soft(.04f, .10f, across);
+            // It ends before the locks do, in no straight line.
+            const float end = style.front == 0 ? .80f + .10f * Noise(Vec3(across * 26, 2, 0)) : .93f;
+            alpha = Soft(end + .03f, end - .03f, t) * Soft(.04f, .10f, across);
         } else {
             const float own = Chance(int(strand / 2.2f), lock), edge = std::min(across, 1 - across);
             const float bunch = Noise(Vec3(across * 7, 1, float(lock)));

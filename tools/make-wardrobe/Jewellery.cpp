@@ -376,8 +376,10 @@ void Modeller::Bag() {
         HangOn("Bip01 " + side + " Hand", palm);
         const float thick =
             std::max(.12f, sizes.size() > 2 && row_.description.find("hard") != std::string::npos ? deep / 2 : .14f);
-        Ball({out * -.02f, -tall * .42f, 0}, {thick, tall / 2, wide / 2}, Cloth, 6, 24);
-        Ball({out * thick, -tall * .30f, 0}, {.03f, .035f, .16f}, Gold, 3, 10);
+        // Held away from wide coats.
+        turn_ = turn_ * glm::angleAxis(.22f * out, Vec3(0, 0, 1));
+        Ball({out * .10f, -tall * .42f, 0}, {thick, tall / 2, wide / 2}, Cloth, 6, 24);
+        Ball({out * (.10f + thick), -tall * .30f, 0}, {.03f, .035f, .16f}, Gold, 3, 10);
     } else {
         if (row_.place.find("forearm") != std::string::npos) {
             HangOn("Bip01 L Forearm", glm::mix(her_.Joint("lowerarm01.L"), her_.Joint("wrist.L"), .55f));

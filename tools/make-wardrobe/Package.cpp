@@ -13,6 +13,14 @@ namespace wardrobe {
 
 namespace {
 
+// Poses that go too far for her: no skirt follows a knee that is lifted to the hip, and a hand hid her face.
+struct Less {
+    const char *pose, *bones;
+    float share;
+};
+constexpr Less Lessened[] = {{"Harvey_StandingFashion1", "leg0", .5f},
+                             {"Harvey_StandingFashion2", "lowerarm01.L", .8f}};
+
 using Json = nlohmann::json;
 
 Json Parse(const std::string& path) {
@@ -92,6 +100,10 @@ Package::Package(std::string folder) : folder_(std::move(folder)) {
         for (auto& [bone, q] : turns.items()) {
             Quat turn;
             turn.x = q[0], turn.y = q[1], turn.z = q[2], turn.w = q[3];
+            for (auto& less : Lessened) {
+                if (name == less.pose && bone.find(less.bones) != bone.npos)
+                    turn = glm::slerp(Quat(1, 0, 0, 0), turn, less.share);
+            }
             poses_[name][bone] = turn;
         }
     }

@@ -39,7 +39,7 @@ struct Spot {
     float along, turn, height;
 };
 const Spot Spots[] = {
-    {38, "Bip01 L Hand", "Bip01 L Hand", 0, 70, .24f},
+    {38, "Bip01 R Hand", "Bip01 R Hand", 0, -70, .17f},
     {40, "Dummy_Leye", "Dummy_Leye", 0, 0, .075f},
     {41, "Dummy_Leye", "Dummy_Leye", 0, 0, .075f},
     {43, "UpperTooth", "UpperTooth", 0, 0, .070f},
@@ -63,6 +63,7 @@ Picture Photograph(Stage& stage, const Row& row) {
     view.height = 2.1f;
     if (kind != std::end(Kinds))
         view.turn = kind->turn, view.rise = kind->rise, view.at = kind->at, view.height = kind->height;
+    if (row.cut == 2101) view.turn = 86;  // studs are so small that they must lie close
     stage.ShowHer(worn);
     auto wear = [&](int id) { stage.Wear(Format("3DPackages/Material/texture_c_hd_pvretc2.{0}.efa", id)); };
     if (worn && layer == 30) wear(1);
@@ -81,7 +82,7 @@ Picture Photograph(Stage& stage, const Row& row) {
         view.height = spot.height;
         const Vec3 from = stage.Place(spot.bone, spot.turn), to = stage.Place(spot.next, spot.turn);
         view.at = Vec3(Vec2(glm::mix(from, to, spot.along)), 0);
-        if (layer == 38) view.at.y -= .07f;
+        if (layer == 38) view.at.y -= .13f;
     }
     view.background = {1, 1, 1, 0};
     Picture picture = stage.Shoot(view, Side, Side);

@@ -198,9 +198,9 @@ Picture Stage::Shoot(const View& view, int width, int height) {
 
 Picture Stage::Cutout(View view, int side) {
     view.background = {1, 1, 1, 0};
-    // Small pictures tell where it is; the second one sees small things well enough.
+    // Small pictures tell where it is; the last one sees small things well enough.
     constexpr int Small = 96;
-    for (int look = 0; look < 2; ++look) {
+    for (int look = 0; look < 3; ++look) {
         const Picture first = Shoot(view, Small, Small);
         IVec2 low(Small), high(-1);
         for (int y = 0; y < Small; ++y) {
