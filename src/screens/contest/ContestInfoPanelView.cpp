@@ -213,6 +213,9 @@ void ContestInfoPanelView::ShowRequirements() {
     RegisterBind(panel->Bind(this, MEMBER(*panel, RefreshRequirements),
                              [this] {
                                  auto& list = ViewModel()->ContestRequirementList;
+                                 // Until the server has said what is asked for there is room for three rows, so that
+                                 // nothing moves away under a finger.
+                                 if (list.empty()) return;
                                  float row = ContestRequirementListView->FindTemplate(Row)->Height();
                                  ListViewLayout->SetPreferredHeight(row * float(list.size()) + 10);
                                  requirements_.SetNewItemList(list, false);

@@ -102,6 +102,17 @@ TEST_F(Requirements, ARowShowsTheFirstThingAskedForAndFindsAllOfThem) {
     }
 }
 
+TEST_F(Requirements, TheWayInStaysUnderTheFingerWhenTheyArrive) {
+    Open<ContestInfoPanelView>([this](ContestInfoPanelViewModel& panel) { panel.Init(contest, false); });
+    auto view = UIViewController::Instance()->GetView<ContestInfoPanelView>();
+    Frames(20);
+    Vec2 before = view->StyleLookBtn->GetRect().ScreenRect().Center();
+    view->ViewModel()->OnRequirements({Wanted(), Wanted(), Wanted()});
+    Frames(2);
+    EXPECT_LT(glm::distance(view->StyleLookBtn->GetRect().ScreenRect().Center(), before), 1);
+    EXPECT_EQ(view->ContestRequirementListView->ShownCount(), 3);
+}
+
 TEST_F(Requirements, NothingIsSentInBeforeTheServerHasSaidWhatIsAsked) {
     Open<ContestDetailPanelView>(
         [this](ContestDetailPanelViewModel& panel) { panel.Init(contest, DetailState::PreSubmit, nullptr); });
