@@ -105,7 +105,7 @@ TEST_F(Shop, CoinsBuyOncePaid) {
     Play("tap GemIAPListAdapter/IAPElementView[3]/Btn\nuntil PurchaseSheetView\nwait 1\ntap YesBtn\nwait 6");
     EXPECT_EQ(Purse(), "270 coins 127 gems 9 pieces");
     TapWhole("CoinIAPListAdapter/IAPElementView/Btn", "770 coins 117 gems 9 pieces");
-    Play("wait 6\ntap IAPView/BackBtn\nwait 2");
+    Play("wait 6\ntap HUDView/BackBtn\nwait 2");  // the preview stays open
     Play("tap BuyBtn\nuntil LevelUpView");
     Restart();
     EXPECT_EQ(Purse(), "385 coins 119 gems 10 pieces");

@@ -114,6 +114,9 @@ void HUDView::BindWallet() {
                  false);
     RegisterBind(Bind(this, MEMBER(*this, BackBtn),
                       [this] {
+                          // The premium store lies over the screen that the button belongs to.
+                          if (auto store = UIViewController::Instance()->GetView<IAPView>())
+                              return store->BackBtn->Click();
                           if (!backBtnAction_) return;
                           SoundManager::Instance()->Play(SoundTag::NormalButton);
                           auto action = backBtnAction_;  // it may clear itself
