@@ -1,6 +1,7 @@
 #include "screens/shell/LevelUpElementView.h"
 
 #include "core/util/ImageExtensions.h"
+#include "data/FirstWords.h"
 #include "ui/widget/AtlasManager.h"
 
 using namespace engine;
@@ -16,7 +17,7 @@ void LevelUpElementView::SetItemData(std::shared_ptr<LevelUpElementViewModel> it
     if (!itemData) return;
     CoreExtensions::ImageExtensions::SetSprite(*Icon, *AtlasManager::Instance->MainUIAtlas, itemData->IconPath,
                                                itemData->Color32);
-    Msg->SetText(itemData->Msg);
+    Msg->SetText(FirstWords(itemData->Msg));
     From->SetText(itemData->From);
     To->SetText(itemData->To);
 }
