@@ -256,7 +256,8 @@ void Tailor::KeepOff(Shape& shape, const Row& row, bool loose) const {
         if (layer == 12 && row.layers.size() == 1) return .05f + .11f * low;
         return layer == 20 ? .025f : layer == 12 ? .05f : layer == 13 ? .042f : below ? .012f : .018f;
     };
-    const bool top = layer == 12 && row.layers.size() == 1;  // waistcoats go over it
+    const bool top = layer == 12 && (row.layers.size() == 1 || loose), over = layer == 14 || layer == 15;
+    const float bottom = loose ? waist - .3f : hip;
     std::vector<float> lacks(shape.points.size(), 0);
     Points ways(shape.points.size(), Vec3(0));
     for (size_t i = 0; i < shape.points.size(); ++i) {
@@ -269,17 +270,22 @@ void Tailor::KeepOff(Shape& shape, const Row& row, bool loose) const {
         }
         if (nearest > .36f) continue;
         ways[i] = her_.Normals()[at];
-        const float out = glm::dot(p - her_.Body()[at], ways[i]), distance = least(p.y);
+        // What goes over tops hangs straight below the bust.
+        const float torso = over ? Soft(1.45f, 1.2f, std::abs(p.x)) * Soft(waist, waist + .5f, p.y) : 0;
+        const float under = torso * std::max(0.f, -ways[i].y);
+        ways[i] = Normalize(ways[i] * Vec3(1, 1 - .75f * torso, 1) * 1e3f);
+        const float out = glm::dot(p - her_.Body()[at], ways[i]),
+                    distance = least(p.y) + (layer == 14 ? .3f : .15f) * under;
         // Folded hems keep their order.
         if (out < distance) lacks[i] = .88f * (distance - out) * (loose ? Soft(hip - .9f, hip - .1f, p.y) : 1);
         const float most = top ? .15f : distance + .015f;
-        const bool flat = top           ? p.y > hip && std::abs(p.x) < 1.35f
+        const bool flat = top           ? p.y > bottom && std::abs(p.x) < 1.35f
                           : layer == 13 ? p.y > hip + .1f
                                         : below && p.y < waist + .8f;
-        if (flat && out > most) lacks[i] = -.85f * (out - most);
+        if (flat && out > most) lacks[i] = -.85f * (out - most) * (top ? Soft(bottom, bottom + .7f, p.y) : 1);
     }
     // A coat takes its belt and its pockets along.
-    for (int round = 0; round < 2 && (layer == 14 || layer == 15); ++round) {
+    for (int round = 0; round < 2 && over; ++round) {
         const auto before = lacks;
         for (size_t i = 0; i < lacks.size(); ++i) {
             float most = 0, sum = 0, count = 0;
@@ -418,7 +424,8 @@ void Tailor::Make(const Row& row, const std::string& path) const {
             KeepOff(shape, row, piece.loose);
             if (!IsShoe(row) && row.layers[0] != 32 && row.layers[0] != 38) Cling(shape);
         }
-        if (piece.loose) drape_.Hang(shape, row.layers[0] == 15 ? .2f : .08f);  // a coat goes over skirts
+        const bool coat = row.layers[0] == 15;  // it goes over skirts
+        if (piece.loose) drape_.Hang(shape, coat ? .2f : .08f, coat ? .34f : 0);
         // The light that reaches it past her and itself.
         Points all = her_.Body(), normals = her_.Normals();
         const int first = int(all.size());

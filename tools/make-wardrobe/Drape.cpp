@@ -104,7 +104,7 @@ float Drape::Reach(float y, float angle) const {
     return glm::mix(on(size_t(at)), on(size_t(at) + 1), at - std::floor(at));
 }
 
-void Drape::Hang(Shape& shape, float distance) const {
+void Drape::Hang(Shape& shape, float distance, float over) const {
     Unline(shape);
     std::map<int, float> moved;
     for (size_t i = 0; i < shape.points.size(); ++i) {
@@ -127,6 +127,10 @@ void Drape::Hang(Shape& shape, float distance) const {
     Even(shape);
     Follow(shape);
     Widen(shape);
+    for (Vec3& p : shape.points) {
+        const Vec2 off = Normalize2(Flat(p) - Middle(p.y)) * over * Soft(hip_ + 1.2f, hip_ - .4f, p.y);
+        p.x += off.x, p.z += off.y;
+    }
     Finish(shape);
 }
 

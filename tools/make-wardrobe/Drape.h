@@ -10,8 +10,8 @@ class Drape {
 public:
     explicit Drape(const Woman& her);
 
-    // `distance` is how far the cloth stays off her.
-    void Hang(Shape& shape, float distance) const;
+    // `distance` is how far the cloth stays off her, `over` how thick other skirts are that it covers.
+    void Hang(Shape& shape, float distance, float over) const;
 
 private:
     static constexpr int Around = 72;  // directions

@@ -117,9 +117,9 @@ Vec4 Weave(const Fabric& f, Vec2 at, float height) {
         light *= 1 + .16f * (Noise(Vec3(at * 28.f, 7), 3) - .5f);
     } else if (f.Has({"satin", "metal", "gloss"})) {
         // Broad soft lights that run with the folds.
-        const float shine = Soft(.52f, .80f, Noise(Vec3(at.x * 2.6f, at.y * .55f, 8), 2));
+        const float shine = Soft(.52f, .80f, Noise(Vec3(at.x * 2.6f, at.y * .30f, 8), 2));
         color = glm::mix(color, glm::mix(color, Rgb(1), f.print == "metal" ? .6f : .45f), shine);
-        light *= 1 + .22f * broad;
+        light *= .89f + .22f * Noise(Vec3(at.x * 3.4f, at.y * .22f, 12), 2);
     } else if (f.Has({"leather"})) {
         const float shine = Soft(.56f, .78f, Noise(Vec3(at.x * 3, at.y, 9), 2));
         color = glm::mix(color, glm::mix(color, Rgb(1), .22f), shine);

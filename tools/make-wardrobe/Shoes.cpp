@@ -163,7 +163,7 @@ private:
             const Vec2 lean = Normalize(Vec3(run.y, -glm::dot(Flat(run), way), 0) * 100.f);
             off[i] += Vec3(way.x * lean.x, std::max(0.f, lean.y), way.y * lean.x) * .04f;
         }
-        off.insert(off.begin(), off[0] - Vec3(0, Sole, 0));
+        off.insert(off.begin(), off[0] - Vec3(way.x * .055f, Sole, way.y * .055f));
         std::vector<float> along{0};
         for (size_t i = 1; i < off.size(); ++i) along.push_back(along.back() + glm::length(off[i] - off[i - 1]));
         Points even;
