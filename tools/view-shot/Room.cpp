@@ -5,6 +5,7 @@
 #include "character/AssetEfaManager.h"
 #include "core/BuildInfo.h"
 #include "core/ProjectPath.h"
+#include "core/UserPreferenceService.h"
 #include "data/FontManager.h"
 #include "data/LocalizationService.h"
 #include "engine/file/Files.h"
@@ -73,6 +74,7 @@ void OpenRoom(const std::string& playerFolder, const std::string& language) {
 }
 
 void SpeakInRoom(const std::string& language) {
+    ServiceManager::Instance()->UserPreferenceService->SetString(LocalizationService::SelectedLanguageKey, language);
     FontManager::SetLanguage(LocalizationService::GetLanguageInfoByTag(language).SystemLanguage);
     ServiceManager::Instance()->LocalizationService =
         std::make_shared<LocalizationService>(Database(language + "/" + ProjectPath::LANGUAGE_DB));

@@ -214,14 +214,14 @@ void VoteSelectionViewModel::ShowStandings(const Record& picked, const Record& s
     std::string winnerText, loserText;
     bool right;
     if (IsFinalRound) {
-        winnerText = Format("Rank # {0}", winner.rank);
-        loserText = Format("Rank # {0}", loser.rank);
+        winnerText = Format(FirstWords("Rank # {0}"), winner.rank);
+        loserText = Format(FirstWords("Rank # {0}"), loser.rank);
         right = !(asPicked && loser.rank < winner.rank);
     } else {
         int base = StringExtensions::IntParseFast(Replace(Contest->ParticipantPrizeScore, "%", ""));
         auto [winnerScore, loserScore] = Scores(base, winner, loser);
-        winnerText = Format("Score {0}%", winnerScore);
-        loserText = Format("Score {0}%", loserScore);
+        winnerText = Format(FirstWords("Score {0}%"), winnerScore);
+        loserText = Format(FirstWords("Score {0}%"), loserScore);
         right = winnerScore >= loserScore && asPicked;
     }
     bool winnerIsA = winner.record == sideA->recordId;
