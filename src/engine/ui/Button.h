@@ -11,9 +11,14 @@ public:
     Event<> onClick;
     // As if it were tapped; nothing when it may not react.
     void Click();
+    // Seconds after a tap in which another one doesn't count: two hurried taps on a way back are one step.
+    float pause = 0;
 
     uint32_t PointerKinds() const override { return Press | PointerHandler::Click; }
-    void OnPointerClick(const Touch&) override { Click(); }
+    void OnPointerClick(const Touch&) override;
+
+private:
+    double pausedUntil_ = 0;
 };
 
 }  // namespace engine
