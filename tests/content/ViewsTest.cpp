@@ -6,6 +6,8 @@
 #include "engine/run/Loop.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/Template.h"
+#include "engine/ui/Pointers.h"
+#include "engine/ui/Selectable.h"
 #include "services/ServiceManager.h"
 #include "support/Pictures.h"
 #include "ui/view/UIViewController.h"
@@ -27,6 +29,44 @@ struct Views : testing::Test {
         Log::RemoveMainListener(listener);
     }
     std::string Complaints() { return std::exchange(complaints, {}); }
+    // Controls that a finger reaches, but nowhere with all of a square of that side. What is half scrolled out can
+    // come.
+    static std::string TooSmallToTouch(float side) {
+        std::string names;
+        auto check = [&](SceneObject& object) {
+            auto* control = object.GetComponent<Selectable>();
+            if (!object.Active() || !control || !control->Running()) return object.Active();
+            Rect area = control->GetRect().ScreenRect();
+            for (auto* at = control->GetRect().ParentRect(); at; at = at->ParentRect()) {
+                Rect seen = area.Intersect(at->ScreenRect());
+                bool cuts = at->GetComponent<Mask>() || !at->ParentRect();
+                if (cuts && (seen.width < area.width - 0.1f || seen.height < area.height - 0.1f)) return true;
+            }
+            auto isHit = [&](Vec2 place) {
+                Component* hit = nullptr;
+                auto kind =
+                    control->PointerKinds() & PointerHandler::Click ? PointerHandler::Click : PointerHandler::Drag;
+                Pointers::HandlerAt(Canvas::HitAll(place), kind, &hit);
+                return hit == control;
+            };
+            float unit = control->GetRect().GetCanvas()->Scale(), reach = (side / 2 - 1) * unit;
+            bool isReached = false;
+            Vec2 step(24 * unit), rest = glm::mod(area.Size() / 2.f, step);  // so that one is the middle
+            for (float x = area.x + rest.x; x < area.XMax(); x += step.x) {
+                for (float y = area.y + rest.y; y < area.YMax(); y += step.y) {
+                    if (!isHit({x, y})) continue;
+                    isReached = true;
+                    if (isHit({x - reach, y - reach}) && isHit({x - reach, y + reach}) &&
+                        isHit({x + reach, y - reach}) && isHit({x + reach, y + reach}))
+                        return true;
+                }
+            }
+            if (isReached) names += object.GetTransform().Parent()->Owner().name + "/" + object.name + "\n";
+            return true;
+        };
+        for (Canvas* canvas : Canvas::All()) canvas->Owner().Walk(check);
+        return names;
+    }
 
     TestFolder folder;
     std::string complaints;
@@ -64,14 +104,16 @@ TEST_F(Views, TheirDescriptionsTellTheirKind) {
     }
 }
 
-TEST_F(Views, EverySampleOpensWithoutAComplaint) {
+TEST_F(Views, EverySampleOpensWithoutAComplaintAndCanBeTouched) {
     Graphics::Resize(108, 192);  // nobody looks at them here
     for (auto& [name, open] : ViewSamples()) {
         open();
         for (int frame = 0; frame < 10; ++frame) Loop::Step(0.1);
-        auto view = UIViewController::Instance()->GetView<BaseView>();
-        ASSERT_TRUE(view) << name;
-        UIViewController::Instance()->CloseView(view->ViewModel(), true);
+        EXPECT_TRUE(UIViewController::Instance()->GetView<BaseView>()) << name;
+        EXPECT_EQ(TooSmallToTouch(84), "") << name;
+        for (auto& open : UIViewController::Instance()->GetViewList<BaseView>()) {
+            if (open) UIViewController::Instance()->CloseView(open->ViewModel(), true);
+        }
         for (int frame = 0; frame < 10; ++frame) Loop::Step(0.1);
         EXPECT_EQ(Complaints(), "") << name;
     }
