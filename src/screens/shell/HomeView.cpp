@@ -53,7 +53,7 @@ void HomeViewModel::Append(const Kovrel::KVS::DB::List<Kovrel::KVS::DB::Contest>
 
 void HomeView::Describe(TypeBuilder<HomeView>& type) {
     type.Base<UIView<HomeViewModel>>().Marker<ISingletonView>();
-    FIELDS(HomeListAdapter, EmptyContainer, RetryBtn, RetryText);
+    FIELDS(HomeListAdapter, EmptyContainer, EmptyText, RetryBtn, RetryText);
 }
 
 void HomeView::FinishInit() {
@@ -65,6 +65,7 @@ void HomeView::FinishInit() {
                                  [home](auto callBack) { home->FetchContest(std::move(callBack)); });
     RegisterBind(home->Bind(this, MEMBER(*home, ReloadHomeElementList), &HomeView::ReloadHomeList), false);
     EmptyContainer->SetActive(false);
+    EmptyText->SetText(GlobalNamingText().ResultComingSoon());
     RetryText->SetText(GlobalNamingText().Retry());
     RegisterBind(Bind(this, MEMBER(*this, RetryBtn), &HomeView::Retry), false);
 }

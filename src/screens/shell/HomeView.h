@@ -30,7 +30,7 @@ public:
     engine::Ref<::HomeListAdapter> HomeListAdapter;
     engine::Ref<engine::SceneObject> EmptyContainer;  // while there is nothing to see
     engine::Ref<engine::Button> RetryBtn;
-    engine::Ref<engine::Text> RetryText;
+    engine::Ref<engine::Text> EmptyText, RetryText;
 
     void FinishInit() override;
     void OnGameUpdate() override;
