@@ -12,6 +12,7 @@
 #include "engine/run/Threads.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Graphic.h"
+#include "engine/ui/Pointers.h"
 
 namespace engine {
 
@@ -64,6 +65,17 @@ struct Reached {
     std::string reason;         // why not
 };
 
+// What a tap on the object is meant for: itself, or the button around it.
+const Component* TappedWith(const Transform* at) {
+    for (; at; at = at->Parent()) {
+        for (auto& component : at->Owner().Components()) {
+            auto* handler = dynamic_cast<PointerHandler*>(component.get());
+            if (handler && handler->PointerKinds() & PointerHandler::Click) return component.get();
+        }
+    }
+    return nullptr;
+}
+
 // Where a finger touches the object, if it can.
 Reached Reach(const SceneObject& object, const std::string& name) {
     Vec2 middle;
@@ -86,10 +98,12 @@ Reached Reach(const SceneObject& object, const std::string& name) {
         return {{}, name + " is outside of the screen"};
     }
     if (!rect) return {middle, {}};
-    // A label is as good as the button around it.
+    // A label is as good as the button around it, and as what makes that button easier to touch.
     const Graphic* hit = Canvas::HitAll(middle);
     if (!hit) return {{}, name + " doesn't take touches"};
-    if (!hit->GetTransform().IsChildOf(rect) && !rect->IsChildOf(&hit->GetTransform())) {
+    const Component* tapped = TappedWith(&hit->GetTransform());
+    if (!hit->GetTransform().IsChildOf(rect) && !rect->IsChildOf(&hit->GetTransform()) &&
+        !(tapped && tapped == TappedWith(rect))) {
         return {{}, name + " is covered by " + hit->Owner().name};
     }
     return {middle, {}};
