@@ -2,7 +2,9 @@
 
 #include "data/LocalizationService.h"
 #include "engine/base/Text.h"
+#include "engine/ui/Canvas.h"
 #include "services/ServiceManager.h"
+#include "ui/view/BaseView.h"
 
 using namespace engine;
 
@@ -31,4 +33,9 @@ Tween SlideTo(const Ref<RectTransform>& panel, float pivot, Ease ease) {
                      pivot, Seconds)
         .Ease(ease)
         .Target(panel.Get());
+}
+
+void SlideAway(BaseView& view, const Ref<RectTransform>& panel, Ease ease) {
+    view.Owner().AddComponent<CanvasGroup>().interactable = false;
+    SlideTo(panel, 0, ease).OnComplete([model = view.ViewModel()] { model->Close(); });
 }

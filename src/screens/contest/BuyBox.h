@@ -5,6 +5,8 @@
 #include "engine/ui/Text.h"
 #include "screens/contest/WornProducts.h"
 
+class BaseView;
+
 struct BuyBoxControls {
     engine::Ref<engine::Text> Title, Msg, BuyText, NoText, CoinText, GemText;  // NoText may be none
     engine::Ref<engine::SceneObject> CoinContainer, GemContainer;
@@ -14,3 +16,5 @@ void FillBuyBox(const WornProducts::List& products, const BuyBoxControls& box);
 
 // 1: beside the dress-up screen's grid; 0: outside of the screen.
 engine::Tween SlideTo(const engine::Ref<engine::RectTransform>& panel, float pivot, engine::Ease ease);
+// The panel leaves by its slide and closes. Nothing in it reacts any more.
+void SlideAway(BaseView& view, const engine::Ref<engine::RectTransform>& panel, engine::Ease ease);

@@ -149,8 +149,6 @@ void CareerDetailPanelView::Refresh() {
 }
 
 void CareerDetailPanelView::SlideOut() {
-    SlideTo(Positioner, 0, Ease::InOutQuart).OnComplete([panel = ViewModel()] {
-        UIViewController::Instance()->CloseView(panel, true);
-    });
+    SlideAway(*this, Positioner, Ease::InOutQuart);
     if (ClosePanelAnimation) ClosePanelAnimation->Play("Close");
 }

@@ -100,7 +100,7 @@ void ContestDetailPanelView::InitButtons() {
     auto panel = ViewModel();
     auto bind = [this](const auto& button, auto action) { RegisterBind(Bind(this, button, action), false); };
     bind(MEMBER(*this, SubmitBtn), [this] { ViewModel()->OnSubmitBtnClicked(); });
-    bind(MEMBER(*this, IncompleteBtn), &ContestDetailPanelView::SlideOut);
+    bind(MEMBER(*this, IncompleteBtn), [this] { ViewModel()->AnimClose(); });
     bind(MEMBER(*this, BuyBtn), [this] { ViewModel()->OnBuyBtnClicked(); });
     bind(MEMBER(*this, NoBtn), [this] { ViewModel()->OnNoBtnClicked(); });
     bind(MEMBER(*this, DealButton), [this] { ViewModel()->OnDealButtonClicked(); });
@@ -122,8 +122,6 @@ void ContestDetailPanelView::Refresh() {
 }
 
 void ContestDetailPanelView::SlideOut() {
-    SlideTo(Positioner, 0, Ease::InOutQuad).OnComplete([panel = ViewModel()] {
-        UIViewController::Instance()->CloseView(panel, true);
-    });
+    SlideAway(*this, Positioner, Ease::InOutQuad);
     if (ClosePanelAnimation) ClosePanelAnimation->Play("Close");
 }

@@ -25,6 +25,15 @@ void LookReviewViewModel::OnBuyBtnClicked() {
     OnSubmitBtnClicked();
 }
 
+void LookReviewViewModel::AnimClose() {
+    if (!std::exchange(slidesOut_, true)) UIViewController::Instance()->CloseView(*this);
+}
+// The view slides out first, and then calls again.
+void LookReviewViewModel::Close() {
+    if (slidesOut_ && !std::exchange(told_, true)) return OnPropertyChanged(MEMBER(*this, PlayClose));
+    BaseViewModel::Close();
+}
+
 void LookReviewViewModel::ShowDealUI(const Product& product) {
     auto deal = product.Deal();
     if (auto theme = deal ? deal->DealTheme() : nullptr) OpenDeals(theme);

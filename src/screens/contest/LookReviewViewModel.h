@@ -20,7 +20,12 @@ public:
     virtual void OnSubmitBtnClicked();  // on to the snapshot
     virtual void OnNoBtnClicked();      // shows what she wears
     void OnBuyBtnClicked();
-    void AnimClose() { OnPropertyChanged(MEMBER(*this, PlayClose)); }
+    // The panel slides out. It doesn't count as open any more: the player may already ask for the next one.
+    void AnimClose();
+    void Close() override;
     bool ContainsDealProduct() const { return WornProducts::DealProduct(NotOwnedItem) != nullptr; }
     virtual void ShowDealUI(const Product& product);
+
+private:
+    bool slidesOut_ = false, told_ = false;
 };

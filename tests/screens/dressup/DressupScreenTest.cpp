@@ -112,8 +112,10 @@ TEST_F(DressupScreen, TheGuidedCareerCanBeWalkedToItsEnd) {
         d.OnReviewBtnClicked();
         ASSERT_TRUE(Until([] { return bool(OpenOne<CareerDetailPanelView>()); }));
         Frames(5);
-        OpenOne<CareerDetailPanelView>()->ViewModel()->CareerRequirementList.at(row)->OnTapped();
-        ASSERT_TRUE(Until([] { return !OpenOne<CareerDetailPanelView>(); }));
+        auto panel = OpenOne<CareerDetailPanelView>();
+        panel->ViewModel()->CareerRequirementList.at(row)->OnTapped();
+        ASSERT_FALSE(OpenOne<CareerDetailPanelView>());  // another one may open while it slides out
+        ASSERT_TRUE(Until([&] { return !panel; }));
     };
     pickRow(0);
     ASSERT_TRUE(d.HighlightDressupList);
