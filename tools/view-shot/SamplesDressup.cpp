@@ -27,7 +27,8 @@ static void OpenDressup(const std::function<void(DressupViewModel&)>& enter,
     auto& player = *ServiceManager::Instance()->UserDataService;
     player.UserData->JoinedFashionChallengeCount = 6;
     player.UserData->CompletedCareer = 5;
-    for (const char* done : {"Popup_Tutorial", "TUTORIAL_DONE", "TUTORIAL_MAKEUP_CLICKED", "TUTORIAL_POSE_CLICKED", "InboxMsg_Welcome"})
+    for (const char* done :
+         {"Popup_Tutorial", "TUTORIAL_DONE", "TUTORIAL_MAKEUP_CLICKED", "TUTORIAL_POSE_CLICKED", "InboxMsg_Welcome"})
         player.LogFirstStat(done);
     Open<HUDView>();
     Open<DressupView>(enter);
@@ -56,10 +57,26 @@ void AddDressupSamples(ViewSampleMap& samples) {
             [](DressupViewModel& dressup) {
                 auto dress = DressupSample(Category::DressesId);
                 if (!dress->HasBookmark()) dress->ToggleBookmark();
-                CharacterManager::Instance->WearProduct(
-                    dress, engine::WhileAlive(&dressup, [&dressup] { dressup.UpdateElement(); }));
+                // After what she comes with.
+                GameManager::Instance->Delay(
+                    1, engine::WhileAlive(&dressup, [&dressup, dress] {
+                        CharacterManager::Instance->WearProduct(
+                            dress, engine::WhileAlive(&dressup, [&dressup] { dressup.UpdateElement(); }));
+                    }));
                 ShowCategory(dressup, Category::DressesId);
             });
+    };
+    samples["DressupView.empty"] = [] {
+        OpenDressup(StyleFreely, [](DressupViewModel& dressup) {
+            auto both = [](FilterTag tag, int id) {
+                return std::make_shared<FilterElementViewModel>(tag, id, "Nowhere");
+            };
+            dressup.OnFilterApplied({both(FilterTag::Category, Category::DressesId), both(FilterTag::SpecificItem, -1)},
+                                    DressupMainTab::None);
+        });
+    };
+    samples["DressupView.profile"] = [] {
+        OpenDressup([](DressupViewModel& dressup) { dressup.InitProfileSnapShot(); });
     };
     samples["DressupView.photo"] = [] {
         OpenDressup(StyleFreely, [](DressupViewModel& dressup) { dressup.GotoContestSnapShot(); });

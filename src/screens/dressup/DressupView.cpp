@@ -1,6 +1,7 @@
 #include "screens/dressup/DressupView.h"
 
 #include "character/CharacterManager.h"
+#include "data/LocalizationService.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "game/GameManager.h"
@@ -23,7 +24,8 @@ void DressupView::Describe(TypeBuilder<DressupView>& type) {
     FIELDS(DescriptionContainer, Description, RightPanelContainer, ReviewBtn, ProfileSnapshotReadyBtn, ReviewText,
            ExpandBtn, ZoomBtn, UserEquipmentBtn, UsePreviousBtn, UseNextBtn, UnownedProductIndicator);
     FIELDS(ProductToggle, LookToggle, PoseToggle, SubProductListToggle, SubProductTypeToggle, ProductTab, CategoryTab,
-           DressupElementListAdapter, ProductTabBackBtn, ProductTabFilterBtn, ProductTabBackTrans, ProductTabTitle);
+           DressupElementListAdapter, ProductTabBackBtn, ProductTabFilterBtn, ProductTabBackTrans, ProductTabTitle,
+           EmptyContainer, EmptyText, ResetText, ResetBtn);
     FIELDS(DressupCategoryListAdapter, CategoryLayoutGroup, CategoryTabTitle, BrandExpandToggle, BrandTabElementGroup,
            BrandGroupTitle, BrandListView);
     FIELDS(SnapShotBtn, ProfileSnapShotBtn, SnapShotContainer, ProfileSnapShotContainer, TrackingRequirementText,
@@ -147,6 +149,8 @@ void DressupView::BindProducts() {
            [this] { DressupElementListAdapter->Parameters.totalCapacity = ViewModel()->GridCapacity(); });
     Follow(MEMBER(model, ReloadCategoryList), [this] { SetCategoryItems(); });
     Follow(MEMBER(model, ReloadBrandList), [this] { SetCategoryItems(); });
+    EmptyText->SetText(LocalizationService()->GetGlobalNamingByTag("NoProducts"));
+    ResetText->SetText(GlobalNamingText().Reset());
     if (DressupCategoryListAdapter->IsInitialised()) {
         SetCategoryItems();
     } else {
@@ -159,6 +163,8 @@ void DressupView::SetProducts() {
     if (!grid.IsInitialised()) return;
     if (grid.CellCount() > 0) grid.ScrollTo(0);
     grid.SetItems(ViewModel()->ProductVMList);
+    // What belongs to a deal has words of its own.
+    EmptyContainer->SetActive(ViewModel()->ProductVMList.empty() && !ViewModel()->ShowDealWarning);
 }
 void DressupView::RefreshProducts() {
     if (DressupElementListAdapter->IsInitialised()) DressupElementListAdapter->Refresh();
@@ -195,10 +201,8 @@ void DressupView::BindTabs() {
             ProductTabTitle->SetText(title == "*" ? ViewModel()->ChosenNames() : title);
         },
         true);
-    OnTap(MEMBER(*this, ProductTabBackBtn), [this] {
-        ProductTabBackBtnClicked = true;
-        TurnOn(*SubProductTypeToggle);
-    });
+    OnTap(MEMBER(*this, ProductTabBackBtn), &DressupView::BackToCategories);
+    OnTap(MEMBER(*this, ResetBtn), &DressupView::BackToCategories);
     Follow(
         MEMBER(model, HighlightBack),
         [this](bool on) {
@@ -210,6 +214,11 @@ void DressupView::BindTabs() {
         MEMBER(model, ShowProductTabFilterBtn), [this](bool show) { ProductTabFilterBtn->Owner().SetActive(show); },
         true);
     TurnOn(*ProductToggle);
+    TurnOn(*SubProductTypeToggle);
+}
+
+void DressupView::BackToCategories() {
+    ProductTabBackBtnClicked = true;
     TurnOn(*SubProductTypeToggle);
 }
 

@@ -32,6 +32,9 @@ public:
     engine::Ref<engine::Button> ProductTabBackBtn, ProductTabFilterBtn;
     engine::Ref<engine::RectTransform> ProductTabBackTrans;
     engine::Ref<engine::Text> ProductTabTitle;
+    engine::Ref<engine::SceneObject> EmptyContainer;  // when nothing is left to choose from
+    engine::Ref<engine::Text> EmptyText, ResetText;
+    engine::Ref<engine::Button> ResetBtn;
 
     engine::Ref<::DressupCategoryListAdapter> DressupCategoryListAdapter;
     engine::Ref<engine::RectTransform> CategoryLayoutGroup;
@@ -82,6 +85,7 @@ private:
     void SetProducts();
     void RefreshProducts();
     void SetCategoryItems();
+    void BackToCategories();
     void OnMainTabChanged(engine::Toggle& toggle, DressupMainTab tab);
     void OnSubTabChanged(SubProductTab tab, bool isOn);
     void OnBrandExpandChanged(bool isOn);
