@@ -242,9 +242,12 @@ void HUDView::FollowScreens() {
 }
 
 void HUDView::OnDressupOpened(BaseView* view) {
-    if (!std::dynamic_pointer_cast<DressupViewModel>(view->ViewModel())) return;
+    auto dressup = std::dynamic_pointer_cast<DressupViewModel>(view->ViewModel());
+    if (!dressup) return;
     BottomGroup->Owner().SetActive(false);
-    if (GameManager::Instance->UserDataService()->SubmittedChallengeCount() < 2) return;
+    // The first looks are finished and sent in; who only tries things on has no other way out.
+    bool sendsLook = dressup->Contest || dressup->Career;
+    if (sendsLook && GameManager::Instance->UserDataService()->SubmittedChallengeCount() < 2) return;
     canShowDailyRewardBubble_ = false;
     ShowBack({this, &HUDView::LeaveDressup});
 }
@@ -445,7 +448,10 @@ void HUDView::OnEntryCountChanged() {
     auto services = ServiceManager::Instance();
     int entries = services->UserDataService->SubmittedChallengeCount();
     if (entries == 1 && !EnterChallengeToggle->IsOn()) {
-        CoreExtensions::ToggleExtensions::Set(*EnterChallengeToggle, true, true);
+        Action<> toContests =
+            WhileAlive(this, [this] { CoreExtensions::ToggleExtensions::Set(*EnterChallengeToggle, true, true); });
+        // Toggles that are put away wouldn't turn each other off.
+        BottomGroup->Owner().ActiveSelf() ? toContests() : void(onDressupCloseAction_.push_back(toContests));
     }
     auto level = services->LevelService->CurrentLevel();
     if (entries == 2 && level->LevelId <= 1) services->LevelService->AddXP(level->RequireXp);

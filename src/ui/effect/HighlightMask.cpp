@@ -35,6 +35,7 @@ void HighlightMask::OnLateUpdate() {
 void HighlightMask::OnMaskBtnClicked() {
     MaskButton->Owner().SetActive(false);
     BackgroundButton->Owner().SetActive(false);
+    if (copy_) Destroy(copy_.Get());  // the words themselves stay with their screen
     MaskButtonCallback();
 }
 void HighlightMask::OnBgBtnClicked() {
