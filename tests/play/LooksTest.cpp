@@ -1,19 +1,10 @@
 // A look from the card of its contest or career to its prize, over several days. The game and its servers are started
 // anew on the way.
 
-#include "data/ContestEntityInfo.h"
-#include "data/Level.h"
-#include "data/ProfileRecords.h"
 #include "engine/file/Json.h"
-#include "play/PlayedGame.h"
-#include "services/CareerService.h"
-#include "services/FirebaseDatabaseService.h"
-#include "services/LevelService.h"
-#include "services/StatisticsService.h"
-#include "services/UserDataService.h"
+#include "play/KnownPlayer.h"
 
 using namespace engine;
-using Stat = StatisticsService::FirstStat;
 
 namespace {
 
@@ -27,49 +18,11 @@ struct Request {
     friend void PrintTo(const Request& request, std::ostream* to) { *to << request.action; }
 };
 
-struct Looks : PlayedGame {
+struct Looks : KnownPlayer {
     ~Looks() override { Loop::Remove(DyingServer); }
-    static UserDataService& Player() { return *ServiceManager::Instance()->UserDataService; }
-    static std::string Purse() {
-        auto& profile = *Player().UserData;
-        return Format("{0} coins {1} gems {2} tickets", profile.Coin, profile.Gem, profile.Ticket);
-    }
-    static bool Sees(const char* name) { return !ScriptPlayer::FindAll(name).empty(); }
-
-    // Somebody who has finished that many careers and has been in as many contests.
-    void Know(int careers) {
-        Begin();
-        Play("until HUDView");
-        auto& profile = *Player().UserData;
-        profile.Session = 5;
-        profile.Coin = 5000;
-        profile.UserLevel = 20;  // far from the next gift
-        profile.UserXP = ServiceManager::Instance()->LevelService->GetLevel(20)->TotalXp;
-        profile.CompletedCareer = profile.SubmittedCareerCount = profile.JoinedFashionChallengeCount = careers;
-        for (auto& career : ServiceManager::Instance()->CareerService->GetCareerList()) {
-            if (career->CareerId > careers + 1) continue;
-            auto info = career->CareerInfo();
-            info->IsRewarded = career->CareerId <= careers;
-            info->Status = info->IsRewarded ? CareerStatus::COMPLETED : CareerStatus::STARTED;
-        }
-        for (const char* known : {Stat::TUTORIAL_DONE, Stat::TUTORIAL_TWO_PRACTICE, "Popup_Tutorial",
-                                  "Popup_YourFirstChallenge", "Popup_Voting"}) {
-            Player().LogFirstStat(known);
-        }
-        Player().Save();
-        ComeBack(0);
-    }
-    void ComeBack(int hoursAhead) {
-        ServiceManager::Instance()->FirebaseDatabaseService->Flush();
-        End();
+    void OnNewServer() override {
         Loop::Remove(DyingServer);
-        server.reset();
-        StartServer();
-        server->Control(R"({"HoursAhead": )" + std::to_string(hoursAhead) + "}");
         if (fatal) DieAfter(*std::exchange(fatal, nullptr));
-        Begin();
-        Play("until HUDView");
-        Listen();
     }
     // The server does what it is asked, but ends before it can say so. Some seconds later there is another one.
     void DieAfter(const Request& request) {
@@ -86,38 +39,12 @@ struct Looks : PlayedGame {
             }
         });
     }
-    // Reads letters, offers and questions until there are no more.
-    void Listen() {
-        Play("wait 5");
-        for (bool more = true; std::exchange(more, false);) {
-            for (const char* button : {"NewsletterPopupView/Btn", "DealInfoPopupView/CloseBtn", "PopupView/YesBtn",
-                                       "AskForResultNotificationPopupView/YesBtn", "ContestGoalPopupView/Btn"}) {
-                if (!Sees(button)) continue;
-                Play(Format("tap {0}\nwait 12", button));
-                more = true;
-            }
-        }
-    }
     // Taps what the look lacks, and puts on one of the pieces that are shown for it.
     void PutOn(int requirement, int piece) {
         Play(
             Format("tap ReviewBtn\nwait 1\ntap SelectRequirementBtn[{0}]\nwait 2\ntap DressupElementView[{1}]/WearBtn\n"
                    "until DressupElementView[{1}]/WornFrame\nwait 1",
                    requirement, piece));
-    }
-    void SendIn() {
-        Play("tap SnapShotContainer/Shutter\ntap AskForSubmitPopupView/YesBtn\nuntil ThanksForSubmitPopupView");
-        Listen();
-    }
-    void OpenContest() {
-        constexpr const char* Button = "ContestInfoPanelView/StyleLookBtn";
-        Play(Format("tap EnterChallengeToggle\ntap ContestElementView/Btn2\nuntil {0}", Button));
-        // The button moves when the requirements arrive: a finger may miss it.
-        for (int taps = 0; taps < 5 && !Sees("DressupView"); ++taps) {
-            if (Sees(Button)) Play(Format("tap {0}\nwait 3", Button));
-        }
-        Play("until DressupView");
-        Listen();
     }
     void DressForContest() {
         Play("tap ReviewBtn\nwait 1");

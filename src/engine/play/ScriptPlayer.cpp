@@ -136,6 +136,11 @@ std::vector<SceneObject*> ScriptPlayer::FindAll(std::string_view path) {
     return found;
 }
 
+bool ScriptPlayer::CanTap(std::string_view path) {
+    return std::ranges::any_of(FindAll(path),
+                               [&](auto* one) { return Reach(*one, std::string(path)).place.has_value(); });
+}
+
 ScriptPlayer::Line ScriptPlayer::Read(std::string_view text, int number) {
     size_t end = std::min(text.find_first_of(" \t"), text.size());
     std::string_view word = text.substr(0, end);

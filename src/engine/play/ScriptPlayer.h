@@ -40,6 +40,8 @@ public:
 
     // Active objects that the name or path means, in the order of the scene.
     static std::vector<SceneObject*> FindAll(std::string_view path);
+    // A finger reaches one of them now.
+    static bool CanTap(std::string_view path);
 
 private:
     enum class Kind { Tap, Drag, Type, Wait, Until, Shot };

@@ -1,0 +1,86 @@
+// A game in which the player is known already, for tests of what comes after the first careers. It can be started anew,
+// hours later.
+#pragma once
+
+#include "data/ContestEntityInfo.h"
+#include "data/Level.h"
+#include "data/ProfileRecords.h"
+#include "play/PlayedGame.h"
+#include "services/CareerService.h"
+#include "services/FirebaseDatabaseService.h"
+#include "services/LevelService.h"
+#include "services/StatisticsService.h"
+#include "services/UserDataService.h"
+
+struct KnownPlayer : PlayedGame {
+    using Stat = StatisticsService::FirstStat;
+
+    static UserDataService& Player() { return *ServiceManager::Instance()->UserDataService; }
+    static std::string Purse() {
+        auto& profile = *Player().UserData;
+        return engine::Format("{0} coins {1} gems {2} tickets", profile.Coin, profile.Gem, profile.Ticket);
+    }
+    static bool Sees(const char* name) { return !engine::ScriptPlayer::FindAll(name).empty(); }
+
+    // Somebody who has finished that many careers and has been in as many contests.
+    void Know(int careers) {
+        Begin();
+        Play("until HUDView");
+        auto& profile = *Player().UserData;
+        profile.Session = 5;
+        profile.Coin = 5000;
+        profile.UserLevel = 20;  // far from the next gift
+        profile.UserXP = ServiceManager::Instance()->LevelService->GetLevel(20)->TotalXp;
+        profile.CompletedCareer = profile.SubmittedCareerCount = profile.JoinedFashionChallengeCount = careers;
+        for (auto& career : ServiceManager::Instance()->CareerService->GetCareerList()) {
+            if (career->CareerId > careers + 1) continue;
+            auto info = career->CareerInfo();
+            info->IsRewarded = career->CareerId <= careers;
+            info->Status = info->IsRewarded ? CareerStatus::COMPLETED : CareerStatus::STARTED;
+        }
+        for (const char* known : {Stat::TUTORIAL_DONE, Stat::TUTORIAL_TWO_PRACTICE, "Popup_Tutorial",
+                                  "Popup_YourFirstChallenge", "Popup_Voting"}) {
+            Player().LogFirstStat(known);
+        }
+        Player().Save();
+        ComeBack(0);
+    }
+    void ComeBack(int hoursAhead) {
+        ServiceManager::Instance()->FirebaseDatabaseService->Flush();
+        End();
+        server.reset();
+        StartServer();
+        server->Control(R"({"HoursAhead": )" + std::to_string(hoursAhead) + "}");
+        OnNewServer();
+        Begin();
+        Play("until HUDView");
+        Listen();
+    }
+    virtual void OnNewServer() {}
+    // Reads letters, offers and questions until there are no more.
+    void Listen() {
+        Play("wait 5");
+        for (bool more = true; std::exchange(more, false);) {
+            for (const char* button : {"NewsletterPopupView/Btn", "DealInfoPopupView/CloseBtn", "PopupView/YesBtn",
+                                       "AskForResultNotificationPopupView/YesBtn", "ContestGoalPopupView/Btn"}) {
+                if (!Sees(button)) continue;
+                Play(engine::Format("tap {0}\nwait 12", button));
+                more = true;
+            }
+        }
+    }
+    void SendIn() {
+        Play("tap SnapShotContainer/Shutter\ntap AskForSubmitPopupView/YesBtn\nuntil ThanksForSubmitPopupView");
+        Listen();
+    }
+    void OpenContest() {
+        constexpr const char* Button = "ContestInfoPanelView/StyleLookBtn";
+        Play(engine::Format("tap EnterChallengeToggle\ntap ContestElementView/Btn2\nuntil {0}", Button));
+        // The button moves when the requirements arrive: a finger may miss it.
+        for (int taps = 0; taps < 5 && !Sees("DressupView"); ++taps) {
+            if (Sees(Button)) Play(engine::Format("tap {0}\nwait 3", Button));
+        }
+        Play("until DressupView");
+        Listen();
+    }
+};

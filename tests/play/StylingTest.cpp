@@ -1,0 +1,116 @@
+// Somebody who knows the game dresses for the contest of the day, and uses all that the dress-up screen has.
+// KEEP_PICTURES=FOLDER keeps a picture of each step.
+
+#include "character/CharacterManager.h"
+#include "data/Product.h"
+#include "engine/ui/Text.h"
+#include "play/KnownPlayer.h"
+
+using namespace engine;
+
+namespace {
+
+struct Styling : KnownPlayer {
+    Styling() {
+        if (pictures) Graphics::Resize(1080, 1920);
+    }
+    void Step(const std::string& name, const std::string& steps) {
+        Play(steps);
+        if (pictures) Play(Format("wait 1\nshot {0}/{1} {2}.png", pictures, 100 + ++number, name));
+    }
+    // The row or cell that shows these words. Lists are drawn up to it.
+    std::string Find(const std::string& list, const std::string& item, const std::string& words) {
+        for (int drags = 0; drags < 10; ++drags) {
+            auto labels = ScriptPlayer::FindAll(item);
+            for (size_t i = 0; i < labels.size(); ++i) {
+                std::string part = item.substr(0, item.find('/'));
+                std::string found = Format("{0}[{1}]", part, i + 1);
+                if (labels[i]->GetComponent<Text>()->GetText() == words && ScriptPlayer::CanTap(found)) return found;
+            }
+            Play("drag " + list + " 0 300\nwait 0.2");
+        }
+        ADD_FAILURE() << "There is no " << words;
+        return item;
+    }
+    std::string Piece(const std::string& name) {
+        return Find("DressupElementListAdapter", "DressupElementView/ProductName", name);
+    }
+    void Tick(const std::string& name) {
+        Play("tap " + Find("FilterView/FilterList", "FilterElementView/Name", name) + "/SelectBtn");
+    }
+    void Wear(const std::string& name) {
+        std::string piece = Piece(name);
+        Play(Format("tap {0}/WearBtn\nuntil {0}/WornFrame\nwait 0.5", piece));
+    }
+    void Buy(const std::string& name) {
+        Play("tap " + Piece(name) + "/BuyBtn\nuntil ProductPreviewView\nwait 1\ntap ProductPreviewView/BuyBtn\nwait 2");
+    }
+    static bool Wears(const std::string& name) {
+        return std::ranges::any_of(CharacterManager::Instance->GetEquippedItems(),
+                                   [&](auto& product) { return product->Name == name; });
+    }
+
+    const char* pictures = getenv("KEEP_PICTURES");
+    int number = 0;
+};
+
+}  // namespace
+
+TEST_F(Styling, ALookFromTheFirstDressToThePhoto) {
+    Know(5);
+    Step("home", "tap ChallengeResultToggle\nuntil HomeView\nwait 2");
+    OpenContest();
+    EXPECT_EQ(Purse(), "5300 coins 60 gems 12 tickets");
+    Step("dresses", "tap DressupCategoryListAdapter/Btn[1]\nwait 1");
+    Step("shoes", "tap ProductTabBackBtn\nwait 0.5\ntap DressupCategoryListAdapter/Btn[5]\nwait 1");
+    Step("bags", "tap LookToggle\nwait 0.5\ntap DressupCategoryListAdapter/Btn[1]\nwait 1");
+    Step("filter", "tap ProductToggle\nwait 0.5\ntap ProductTabFilterBtn\nuntil FilterView\nwait 1\ntap ResetBtn");
+    Play("tap FilterElementHeaderView[4]\nwait 0.5");
+    Tick("Green");
+    Play("tap FilterElementHeaderView[4]\nwait 0.5\ntap FilterElementHeaderView[3]\nwait 0.5");
+    Tick("Plumetta");
+    Step("brand and colour", "wait 0.5");
+    Step("filtered", "tap FilterView/ApplyBtn\nwait 1");
+
+    Wear("Mint Sorbet Sundress");
+    Step("worn", "tap " + Piece("Mint Sorbet Sundress") + "/BookmarkBtn");
+    Buy("Mint Sorbet Sundress");
+    EXPECT_EQ(Purse(), "4880 coins 60 gems 12 tickets");
+    Wear("Garden Party Bolero Dress");
+    Buy("Garden Party Bolero Dress");
+    EXPECT_EQ(Purse(), "4880 coins 42 gems 12 tickets");
+    Step("bought", "wait 0.5");
+    Step("undo", "tap UsePreviousBtn\nwait 1");
+    EXPECT_TRUE(Wears("Mint Sorbet Sundress"));
+    Step("redo", "tap UseNextBtn\nwait 1");
+    EXPECT_TRUE(Wears("Garden Party Bolero Dress"));
+
+    Play("tap ProductTabBackBtn\nwait 0.5\ntap DressupCategoryListAdapter/Btn[5]\nwait 1");
+    Wear("Rehearsal Flats, Petal");
+    Play("tap ProductTabBackBtn\nwait 0.5\ntap DressupCategoryListAdapter/Btn[6]\nwait 1");
+    Wear("Ringmaster Waistcoat");
+    Step("worn items", "tap UserEquipmentBtn\nuntil UserEquipmentView");
+    Play("tap BuyItemContainer/BuyBtn\nuntil LevelUpView\nwait 1\ntap LevelUpView/Btn\nuntil LevelUpProductView");
+    Play("wait 1\ntap ContinueBtn\nwait 1");
+    EXPECT_EQ(Purse(), "4385 coins 48 gems 15 tickets");  // 1120 less, and the gift of the next level
+
+    Step("zoomed in", "tap ZoomBtn\nwait 1");
+    Step("turned", "tap ZoomBtn\nwait 1\ntap ZoomBtn\nwait 1\ndrag DragDetector 200 0\nwait 1");
+    Play("tap PoseToggle\nwait 0.5\ntap DressupCategoryListAdapter/Btn[1]\nwait 1");
+    Wear("Waiting for Coffee");
+    Step("pose", "wait 0.5");
+    Play("tap ProductTabBackBtn\nwait 0.5\ntap DressupCategoryListAdapter/Btn[2]\nwait 1");
+    Wear("Soft Smile");
+    Step("expression", "wait 0.5");
+
+    Step("review", "tap ReviewBtn\nwait 1");
+    Play("tap SelectRequirementBtn[1]\nwait 1");
+    Wear("Oat Milk Roll-Neck");
+    Step("complete", "wait 1");
+    Step("last things", "tap ReviewBtn\nwait 1");
+    Step("photo", "tap BuyItemContainer/BuyBtn\nuntil SnapShotContainer/Shutter\nwait 1");
+    EXPECT_EQ(Purse(), "3605 coins 48 gems 15 tickets");
+    Step("submit", "tap SnapShotContainer/Shutter\nuntil AskForSubmitPopupView");
+    Step("thanks", "tap AskForSubmitPopupView/YesBtn\nuntil ThanksForSubmitPopupView");
+    EXPECT_EQ(Player().SubmittedChallengeCount(), 6);
+}
