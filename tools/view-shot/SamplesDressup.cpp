@@ -106,12 +106,13 @@ void AddDressupSamples(ViewSampleMap& samples) {
     };
     samples["UserEquipmentView"] = [] {
         OpenDressup(StyleFreely, [](DressupViewModel& dressup) {
-            CharacterManager::Instance->WearProduct(
-                {DressupSample(Category::DressesId), DressupSample(Category::ShoesId), DressupSample(Category::BagsId)},
-                engine::WhileAlive(&dressup, [&dressup] {
-                    dressup.UpdateElement();
-                    dressup.UserEquipmentClicked();
-                }));
+            auto look = CharacterManager::Instance->MainCharacter()->DefaultItems;
+            for (int category : {Category::DressesId, Category::ShoesId, Category::BagsId})
+                look.push_back(DressupSample(category));
+            CharacterManager::Instance->WearProduct(look, engine::WhileAlive(&dressup, [&dressup] {
+                                                        dressup.UpdateElement();
+                                                        dressup.UserEquipmentClicked();
+                                                    }));
         });
     };
 }

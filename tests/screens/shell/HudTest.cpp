@@ -1,8 +1,10 @@
 #include "engine/file/Json.h"
 #include "screens/contest/ContestResultView.h"
+#include "screens/dressup/DressupView.h"
 #include "screens/shell/HUDView.h"
 #include "screens/shell/LevelUpView.h"
 #include "screens/store/DealInfoPopupView.h"
+#include "services/CareerService.h"
 #include "services/DealService.h"
 #include "services/IAPManager.h"
 #include "services/LevelService.h"
@@ -33,6 +35,21 @@ TEST_F(HudTest, TheWalletFollowsEveryPurchase) {
     service->SpendCurrency(CurrencyType::CURRENCY_COIN, 480, TransactionPlace::ProductPreview, "");
     EXPECT_EQ(hud.Coin->GetText(), "12000");
     EXPECT_TRUE(hud.EnterChallengeToggle->IsOn());  // who comes back lands at the contests
+}
+
+// The first careers are left by their photo.
+TEST_F(HudTest, NewcomersCanLeaveWhatTheyOnlyTryOn) {
+    auto& hud = Open(0);
+    for (bool career : {true, false}) {
+        ::Open<DressupView>([career](DressupViewModel& dressup) {
+            career ? dressup.InitCareer(ServiceManager::Instance()->CareerService->GetCareer(1)) : dressup.Init();
+        });
+        Frames(3);
+        EXPECT_EQ(hud.BackBtn->Owner().ActiveSelf(), !career);
+        auto dressup = UIViewController::Instance()->GetView<DressupView>();
+        UIViewController::Instance()->CloseView(dressup->ViewModel(), true);
+        Frames(20);
+    }
 }
 
 // A player who buys all that she wears gets experience for each piece, faster than the bar moves.
