@@ -107,6 +107,9 @@ void AddDressupSamples(ViewSampleMap& samples) {
     samples["UserEquipmentView"] = [] {
         OpenDressup(StyleFreely, [](DressupViewModel& dressup) {
             auto look = CharacterManager::Instance->MainCharacter()->DefaultItems;
+            std::erase_if(look, [](auto& item) {
+                return item->CategoryId == Category::TopsId || item->CategoryId == Category::ShortsId;
+            });
             for (int category : {Category::DressesId, Category::ShoesId, Category::BagsId})
                 look.push_back(DressupSample(category));
             CharacterManager::Instance->WearProduct(look, engine::WhileAlive(&dressup, [&dressup] {
