@@ -1,5 +1,6 @@
 #include "make-wardrobe/Woman.h"
 
+#include <algorithm>
 #include <unordered_map>
 
 #include "engine/base/Text.h"
@@ -271,7 +272,9 @@ Woman::Stance Woman::Pose(const Package::Pose& pose) const {
         if (bone.ends_with("Foot") || bone.ends_with("Toe0"))
             lowest = std::min(lowest, bent(relaxed_[i], bodyWeights_[i]).y);
     }
-    stance.pelvis = ToGame(*this, bones_[1].joint - Vec3(0, lowest - ground_, 0));
+    // However she leans, both her feet and hands are in the picture.
+    const auto [left, right] = std::ranges::minmax(bent.to, {}, &Vec3::x);
+    stance.pelvis = ToGame(*this, bones_[1].joint - Vec3((left.x + right.x) / 2, lowest - ground_, 0));
     return stance;
 }
 

@@ -2,6 +2,7 @@
 
 #include "data/Contest.h"
 #include "data/Level.h"
+#include "data/LocalizationService.h"
 #include "game/GameManager.h"
 #include "screens/contest/HomeContestResultElementView.h"
 #include "screens/shell/AdRewardsView.h"
@@ -84,8 +85,9 @@ static void ShowPoll(std::vector<std::string> pictures, std::vector<std::string>
 
 static void ShowReward(std::vector<std::pair<CurrencyType, int>> parts, bool withProduct) {
     Open<RewardPopupView>([=](RewardPopupViewModel& popup) {
-        popup.Init("Daily gift", "A small gift, every day you drop in.", "Images/2x/Others/DailyReward.etc2.pvr",
-                   "Collect");
+        auto& texts = ServiceManager::Instance()->LocalizationService->GlobalNamingText;
+        popup.Init(texts.DailyReward(), texts.DailyRewardDescription(), "Images/2x/Others/DailyReward.etc2.pvr",
+                   texts.Collect());
         for (auto [type, amount] : parts) popup.AddReward(type, amount);
         if (withProduct) popup.AddReward(ServiceManager::Instance()->AppDataService->GetProdcutByProdcutId(20));
     });
