@@ -2,7 +2,9 @@
 
 #include "character/CharacterManager.h"
 #include "data/Category.h"
+#include "data/LocalizationService.h"
 #include "data/Product.h"
+#include "engine/base/Text.h"
 #include "game/GameManager.h"
 #include "screens/dressup/DressupView.h"
 #include "screens/dressup/FilterView.h"
@@ -90,6 +92,13 @@ void AddDressupSamples(ViewSampleMap& samples) {
         OpenDressup(StyleFreely, [](DressupViewModel& dressup) {
             dressup.ZoomBubbleText = "Tap here to look at her closely";
             dressup.SetShowZoomBubble(true);
+        });
+    };
+    samples["DressupView.deal"] = [] {
+        OpenDressup(StyleFreely, [](DressupViewModel& dressup) {
+            auto& texts = ServiceManager::Instance()->LocalizationService->GlobalNamingText;
+            dressup.DealWarning = engine::Format(texts.NoDealItem(), "Debut Night");
+            dressup.SetShowDealWarning(true);
         });
     };
     samples["FilterView"] = [] {
