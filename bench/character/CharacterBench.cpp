@@ -35,6 +35,7 @@ static void GarmentImported(benchmark::State& state) {
         importer.Import(bundle);
         state.PauseTiming();
         DestroyNow(importer.EfaRootObject().Get());
+        Loop::Step(.02);  // frees its memory
         state.ResumeTiming();
     }
 }

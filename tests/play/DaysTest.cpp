@@ -7,18 +7,12 @@
 #include "screens/shell/HomeView.h"
 #include "services/FirebaseDatabaseService.h"
 #include "services/LevelService.h"
-#include "services/UserDataService.h"
 
 using namespace engine;
 
 namespace {
 
 struct Days : PlayedGame {
-    UserDataService& Player() { return *ServiceManager::Instance()->UserDataService; }
-    std::string Purse() {
-        auto& profile = *Player().UserData;
-        return Format("{0} coins {1} gems {2} tickets", profile.Coin, profile.Gem, profile.Ticket);
-    }
     // Somebody who has been in some contests, one day after her first.
     void ComeBack() {
         Begin();

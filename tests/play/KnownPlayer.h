@@ -10,16 +10,10 @@
 #include "services/FirebaseDatabaseService.h"
 #include "services/LevelService.h"
 #include "services/StatisticsService.h"
-#include "services/UserDataService.h"
 
 struct KnownPlayer : PlayedGame {
     using Stat = StatisticsService::FirstStat;
 
-    static UserDataService& Player() { return *ServiceManager::Instance()->UserDataService; }
-    static std::string Purse() {
-        auto& profile = *Player().UserData;
-        return engine::Format("{0} coins {1} gems {2} tickets", profile.Coin, profile.Gem, profile.Ticket);
-    }
     static bool Sees(const char* name) { return !engine::ScriptPlayer::FindAll(name).empty(); }
 
     // Somebody who has finished that many careers and has been in as many contests.

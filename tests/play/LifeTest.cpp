@@ -17,7 +17,6 @@
 #include "services/FirebaseDatabaseService.h"
 #include "services/IAPService.h"
 #include "services/PolljoyService.h"
-#include "services/UserDataService.h"
 
 using namespace engine;
 using namespace Kovrel::KVS;
@@ -26,9 +25,6 @@ namespace {
 
 struct Life : PlayedGame {
     UserData& Profile() { return *Ask::Player()->UserData; }
-    std::string Purse() {
-        return Format("{0} coins {1} gems {2} tickets", Profile().Coin, Profile().Gem, Profile().Ticket);
-    }
     void StartGame() {
         Begin();
         Play("until HUDView\nwait 1");

@@ -13,6 +13,7 @@
 #include "game/Game.h"
 #include "local-server/LocalServer.h"
 #include "services/ServiceManager.h"
+#include "services/UserDataService.h"
 #include "support/Testing.h"
 #include "ui/view/UIViewController.h"
 
@@ -47,6 +48,11 @@ struct PlayedGame : testing::Test {
         ServiceManager::Clear();
         ContestLists::Clear();
         ProjectPath::SetFolders("");
+    }
+    static UserDataService& Player() { return *ServiceManager::Instance()->UserDataService; }
+    static std::string Purse() {
+        auto& profile = *Player().UserData;
+        return engine::Format("{0} coins {1} gems {2} tickets", profile.Coin, profile.Gem, profile.Ticket);
     }
     void Play(const std::string& steps) { engine::ScriptPlayer(steps, "steps").Run(); }
     // Until no object of that name is left: what slides out still takes the place of its successor.

@@ -12,14 +12,12 @@
 #include "services/AppDataService.h"
 #include "services/FirebaseDatabaseService.h"
 #include "services/StatisticsService.h"
-#include "services/UserDataService.h"
 
 using namespace engine;
 
 namespace {
 
 struct Shop : PlayedGame {
-    static UserDataService& Player() { return *ServiceManager::Instance()->UserDataService; }
     static std::string PurseOf(const UserData& profile) {
         return Format("{0} coins {1} gems {2} pieces", profile.Coin, profile.Gem, profile.OwenedProducts.size());
     }
