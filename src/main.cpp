@@ -1,5 +1,6 @@
 // The game program: reads the command line, opens the first scene and runs frames.
 
+#include "Game.h"
 #include "engine/base/Common.h"
 #include "engine/base/Errors.h"
 #include "engine/base/Log.h"
@@ -13,7 +14,6 @@
 #include "engine/run/Loop.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/Template.h"
-#include "game/Game.h"
 
 using namespace engine;
 

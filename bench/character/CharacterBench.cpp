@@ -5,10 +5,10 @@
 
 #include "../../tests/assets/SampleFigure.h"
 #include "assets/efa/archive/EfaBundle.h"
-#include "assets/efa/archive/EfaLoader.h"
 #include "assets/efa/archive/EfaWriter.h"
-#include "assets/efa/import/EfaAssetImporter.h"
 #include "character/binding/MorphComponent.h"
+#include "character/import/EfaAssetImporter.h"
+#include "character/import/EfaLoader.h"
 #include "character/material/TattooRenderer.h"
 #include "engine/file/Files.h"
 #include "engine/gpu/Graphics.h"

@@ -5,9 +5,9 @@
 
 #include <filesystem>
 
-#include "assets/efa/archive/EfaLoader.h"
 #include "character/AssetEfaManager.h"
 #include "character/CharacterManager.h"
+#include "character/import/EfaLoader.h"
 #include "data/Category.h"
 #include "data/Product.h"
 #include "engine/base/Log.h"
@@ -20,8 +20,8 @@
 #include "view-shot/Room.h"
 
 using namespace engine;
+using DB::Category;
 using Kovrel::KVS::Ask::Catalogue;
-using Kovrel::KVS::DB::Category;
 
 namespace {
 

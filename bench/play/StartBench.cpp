@@ -7,6 +7,7 @@
 
 #include <filesystem>
 
+#include "Game.h"
 #include "core/ProjectPath.h"
 #include "core/Settings.h"
 #include "core/UserPreferenceService.h"
@@ -18,7 +19,6 @@
 #include "engine/run/Loop.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/Template.h"
-#include "game/Game.h"
 #include "screens/shell/HUDView.h"
 #include "screens/shell/StartView.h"
 #include "services/ServiceManager.h"

@@ -2,8 +2,8 @@
 // layers. Whoever makes a player keeps it as long as it plays.
 #pragma once
 
-#include "assets/efa/legacy/Character.h"
 #include "character/AnimationSetSequence.h"
+#include "character/legacy/Character.h"
 
 namespace Kovrel::CharacterSystem {
 

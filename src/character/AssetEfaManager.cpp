@@ -1,9 +1,9 @@
 #include "character/AssetEfaManager.h"
 
-#include "assets/efa/archive/EfaLoader.h"
-#include "assets/efa/import/AnimationClipBuilder.h"
-#include "assets/efa/import/CharacterComponent.h"
-#include "assets/efa/import/MaterialPropertyBlockSetter.h"
+#include "character/import/AnimationClipBuilder.h"
+#include "character/import/CharacterComponent.h"
+#include "character/import/EfaLoader.h"
+#include "character/import/MaterialPropertyBlockSetter.h"
 #include "character/material/MaterialComponent.h"
 #include "core/ProjectPath.h"
 #include "core/ThreadService.h"

@@ -10,7 +10,7 @@
 #include <set>
 
 #include "assets/efa/archive/EfaBundle.h"
-#include "assets/efa/import/EfaAssetImporter.h"
+#include "character/import/EfaAssetImporter.h"
 #include "core/ReferenceCounter.h"
 #include "core/WorkItemPool.h"
 
@@ -63,8 +63,8 @@ public:
     // Reads them in the background; `completed` hears of the end on a thread of the pool.
     void PreloadEfa(const std::vector<std::string>& assets, const std::vector<std::string>& animations,
                     std::function<void(bool)> completed, Failed failed);
-    // Reads what is about to be worn without holding up the picture; `ready` comes on the main thread, at once when there
-    // is nothing to do.
+    // Reads what is about to be worn without holding up the picture; `ready` comes on the main thread, at once when
+    // there is nothing to do.
     void Prepare(const std::string& fileName, std::function<void()> ready);
     bool IsRead(const EfaBundle& bundle);
     Bundle GetAssetEfa(const std::string& fileName, const Failed& failed = nullptr);

@@ -1,10 +1,10 @@
 #include "character/CharacterManager.h"
 
-#include "assets/efa/archive/EfaLoader.h"
-#include "assets/efa/import/CharacterComponent.h"
 #include "character/AssetEfaManager.h"
 #include "character/IEquipmentControllerExtensions.h"
 #include "character/OrthographicCameraSetup.h"
+#include "character/import/CharacterComponent.h"
+#include "character/import/EfaLoader.h"
 #include "character/material/MaterialComponent.h"
 #include "data/Category.h"
 #include "data/Product.h"
@@ -18,16 +18,13 @@
 #include "services/WornLook.h"
 
 using namespace engine;
+using DB::Category;
+using DB::ProductType;
 using Kovrel::Efa::EfaLoader;
 using Kovrel::KVS::Kept;
 using Kovrel::KVS::Ask::Catalogue;
 using Kovrel::KVS::Ask::Player;
-using Kovrel::KVS::DB::Category;
-using Kovrel::KVS::DB::ProductType;
 using Checked = IEquipmentControllerExtensions;
-
-static std::mutex outfitLock;
-static std::shared_ptr<const WornOutfit> outfit;
 
 void CharacterManager::Describe(TypeBuilder<CharacterManager>& type) {
     type.Base<Component>();
@@ -39,9 +36,7 @@ void CharacterManager::OnCreated() {
     Instance = this;
 }
 void CharacterManager::OnDestroyed() {
-    if (Instance.Get() != this) return;
-    std::lock_guard hold(outfitLock);
-    outfit = nullptr;
+    if (Instance.Get() == this) WornLook::Publish(nullptr);
 }
 
 // --- Who she is
@@ -372,12 +367,7 @@ void CharacterManager::Publish() {
     now->DefaultItems = DefaultItems();
     now->Pose = mainCharacter_->Pose();
     now->Expression = mainCharacter_->Expression();
-    std::lock_guard hold(outfitLock);
-    outfit = now;
-}
-std::shared_ptr<const WornOutfit> CharacterManager::Outfit() {
-    std::lock_guard hold(outfitLock);
-    return outfit;
+    WornLook::Publish(now);
 }
 
 // --- Steps back and forward

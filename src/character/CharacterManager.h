@@ -5,16 +5,11 @@
 #pragma once
 
 #include "character/kvsCharacter.h"
+#include "data/DataServices.h"
 #include "engine/run/Routine.h"
 
 class OrthographicCameraSetup;
 class UserDataService;
-
-// What she wears at one moment, for work on other threads.
-struct WornOutfit {
-    EquipmentController::Products Products, DefaultItems;
-    EquipmentController::ProductPtr Pose, Expression;
-};
 
 class CharacterManager : public engine::Component {
     DESCRIBED(CharacterManager)
@@ -70,8 +65,6 @@ public:
     Products GetEquippedAndNotOwnedItem(ProductPart productPart, const Character& character = nullptr);
     CosmeticPart RemoveNotOwnedItems(const Character& character = nullptr,
                                      std::shared_ptr<UserDataService> userDataService = nullptr, bool save = true);
-    // The main character's outfit after her last change, or none before she is there. From any thread.
-    static std::shared_ptr<const WornOutfit> Outfit();
 
     void Undo(const Character& character = nullptr);
     void Redo(const Character& character = nullptr);
@@ -93,7 +86,7 @@ private:
     engine::Routine Watch(std::shared_ptr<Download> download, std::string file);
     bool Overtaken(int tap, const Product& p, const Character& character) const;
     void PutOnOrOff(const Product& p, const Character& character);
-    static void ShadeEyes(Kovrel::Efa::CharacterComponent& her, Kovrel::KVS::DB::ProductType type);
+    static void ShadeEyes(Kovrel::Efa::CharacterComponent& her, DB::ProductType type);
     static void OnProductWeared(const Character& character, const Done& callback);
     Products Worn(ProductPart productPart, const Character& character, bool owned);
     void Publish();

@@ -1,9 +1,9 @@
 #include "character/CharacterTypes.h"
 
-#include "assets/efa/import/CharacterComponent.h"
 #include "character/AssetEfaManager.h"
 #include "character/CharacterManager.h"
 #include "character/OrthographicCameraSetup.h"
+#include "character/import/CharacterComponent.h"
 #include "character/material/TattooRenderer.h"
 
 void RegisterCharacterTypes() {

@@ -1,10 +1,10 @@
 #include "character/EquipmentController.h"
 
 #include "assets/efa/archive/EfaBundle.h"
-#include "assets/efa/archive/EfaLoader.h"
-#include "assets/efa/import/AnimationClipBuilder.h"
-#include "assets/efa/import/CharacterComponent.h"
 #include "character/AssetEfaManager.h"
+#include "character/import/AnimationClipBuilder.h"
+#include "character/import/CharacterComponent.h"
+#include "character/import/EfaLoader.h"
 #include "character/material/MaterialComponent.h"
 #include "core/SystemInfo.h"
 #include "data/Category.h"
@@ -15,8 +15,8 @@
 
 using namespace engine;
 using namespace Kovrel::Efa;
-using Kovrel::KVS::DB::Category;
-using Kovrel::KVS::DB::ProductType;
+using DB::Category;
+using DB::ProductType;
 
 void EquipmentController::Describe(TypeBuilder<EquipmentController>& type) {
     type.Base<Component>();

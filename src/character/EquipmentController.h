@@ -3,8 +3,8 @@
 // IEquipmentControllerExtensions' part. What it returns are the regions of her skin that have to be painted anew.
 #pragma once
 
-#include "assets/efa/import/CosmeticPart.h"
 #include "character/Equipment.h"
+#include "character/import/CosmeticPart.h"
 #include "character/material/ShaderBinaryBlend.h"
 #include "data/DataServices.h"
 #include "engine/gpu/TextureFormat.h"
@@ -22,11 +22,11 @@ class CharacterComponent;
 class EquipmentController : public engine::Component {
     DESCRIBED(EquipmentController)
 public:
-    using Product = Kovrel::KVS::DB::Product;
+    using Product = DB::Product;
     using ProductPtr = std::shared_ptr<Product>;
-    using Products = Kovrel::KVS::DB::List<Product>;
-    using Item = Kovrel::KVS::DB::Item;
-    using Equipment = Kovrel::KVS::DB::Equipment;
+    using Products = DB::List<Product>;
+    using Item = DB::Item;
+    using Equipment = DB::Equipment;
     using EquipmentPtr = std::shared_ptr<Equipment>;
     using CosmeticPart = Kovrel::Efa::CosmeticPart;
     using MaterialCustomizer = Kovrel::Efa::MaterialCustomizer;

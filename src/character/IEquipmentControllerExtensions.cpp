@@ -5,9 +5,9 @@
 #include "data/Product.h"
 #include "services/AppDataService.h"
 
+using DB::Category;
+using DB::ProductType;
 using Kovrel::KVS::Ask::Catalogue;
-using Kovrel::KVS::DB::Category;
-using Kovrel::KVS::DB::ProductType;
 using Product = IEquipmentControllerExtensions::Product;
 using Products = IEquipmentControllerExtensions::Products;
 using CosmeticPart = IEquipmentControllerExtensions::CosmeticPart;

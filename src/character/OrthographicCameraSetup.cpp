@@ -1,12 +1,12 @@
 #include "character/OrthographicCameraSetup.h"
 
-#include "assets/efa/import/CharacterComponent.h"
+#include "character/PostProcessLayer.h"
+#include "character/import/CharacterComponent.h"
 #include "core/KovrelDebugTrace.h"
 #include "engine/base/Errors.h"
 #include "engine/gpu/Graphics.h"
 #include "engine/run/Loop.h"
 #include "engine/scene/Scene.h"
-#include "render/PostProcessLayer.h"
 
 using namespace engine;
 

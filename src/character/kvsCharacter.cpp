@@ -1,18 +1,18 @@
 #include "character/kvsCharacter.h"
 
-#include "assets/efa/import/CharacterComponent.h"
 #include "character/AssetEfaManager.h"
 #include "character/CharacterManager.h"
+#include "character/import/CharacterComponent.h"
 #include "data/GeneralConfig.h"
 #include "data/Product.h"
 #include "engine/base/Log.h"
 #include "services/AppDataService.h"
 
 using namespace engine;
+using DB::ProductType;
 using Kovrel::Efa::AnimLayers;
 using Kovrel::Efa::CosmeticPart;
 using Kovrel::KVS::Ask::Catalogue;
-using Kovrel::KVS::DB::ProductType;
 
 std::shared_ptr<kvsCharacter> kvsCharacter::Create(Kovrel::Efa::CharacterComponent& cc, const Products& defaultWearItem,
                                                    Quality equipmentQuality, bool compresstexture) {

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "character/EquipmentController.h"
+#include "data/DataServices.h"
 
 namespace Kovrel::KVS::DB {
 enum class ProductType;
@@ -44,7 +45,7 @@ public:
     Product Pose() const;
     Product Expression() const;
     void PlayAnimation(int expressionId, int poseId);
-    void PlayAnimation(Kovrel::KVS::DB::ProductType type, int productId);
+    void PlayAnimation(DB::ProductType type, int productId);
     void PlayIdleAnimation() { PlayAnimation(0, 0); }
     bool IsEquipped(const Product& product) const;
 

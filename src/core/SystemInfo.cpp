@@ -8,10 +8,10 @@ extern "C" {
 #include <map>
 #include <mutex>
 
+#include "core/AndroidBridge.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "engine/file/Files.h"
-#include "platform/AndroidBridge.h"
 
 using namespace engine;
 

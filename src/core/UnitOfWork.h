@@ -11,7 +11,7 @@
 #include <mutex>
 
 #include "core/UIThreadDispatcher.h"
-#include "data/DataAccessObject.h"
+#include "core/database/DataAccessObject.h"
 #include "engine/base/Text.h"
 
 namespace Kovrel {

@@ -2,9 +2,9 @@
 // raise its score, hints can be bought, and after a while the result is out.
 #pragma once
 
+#include "core/database/DataAccessObject.h"
 #include "data/ContestRequirement.h"
 #include "data/Currency.h"
-#include "data/DataAccessObject.h"
 #include "data/DataServices.h"
 
 namespace Kovrel::KVS {

@@ -7,7 +7,7 @@ void CareerInfo::Describe(engine::TypeBuilder<CareerInfo>& type) {
     FIELDS(CareerId, Star, Score, WearIdList, Status, ResultDate, CompleteDate, IsRewarded, ImagePath, IsRedo);
 }
 
-const Kovrel::KVS::DB::List<Kovrel::KVS::DB::Product>& CareerInfo::WearList() const {
+const DB::List<DB::Product>& CareerInfo::WearList() const {
     return *Kovrel::KVS::Kept(wearList_,
                               [&] { return Kovrel::KVS::Ask::Catalogue()->GetProductsByProductId(false, WearIdList); });
 }

@@ -12,7 +12,7 @@ public:
     virtual float GetStar() const = 0;
     virtual float GetScore() const = 0;
     virtual const std::vector<int>& GetWearIdList() const = 0;
-    virtual const Kovrel::KVS::DB::List<Kovrel::KVS::DB::Product>& GetWearList() const = 0;
+    virtual const DB::List<DB::Product>& GetWearList() const = 0;
 };
 
 enum class CareerStatus { LOCK = 0, READY, STARTED, SUBMITED, COMPLETED, REDO };
@@ -32,7 +32,7 @@ public:
     bool IsRedo = false;                   // it was completed before, and is being done again
 
     // The products of WearIdList, looked up on first use.
-    const Kovrel::KVS::DB::List<Kovrel::KVS::DB::Product>& WearList() const;
+    const DB::List<DB::Product>& WearList() const;
     void SetWearIdList(std::vector<int> ids) {
         WearIdList = std::move(ids);
         wearList_.reset();
@@ -42,8 +42,8 @@ public:
     float GetStar() const override { return Star; }
     float GetScore() const override { return Score; }
     const std::vector<int>& GetWearIdList() const override { return WearIdList; }
-    const Kovrel::KVS::DB::List<Kovrel::KVS::DB::Product>& GetWearList() const override { return WearList(); }
+    const DB::List<DB::Product>& GetWearList() const override { return WearList(); }
 
 private:
-    mutable std::optional<Kovrel::KVS::DB::List<Kovrel::KVS::DB::Product>> wearList_;
+    mutable std::optional<DB::List<DB::Product>> wearList_;
 };

@@ -2,7 +2,7 @@
 // colour and feature tags that products carry and that players filter by.
 #pragma once
 
-#include "data/DataAccessObject.h"
+#include "core/database/DataAccessObject.h"
 #include "engine/base/Math.h"
 
 namespace Kovrel::KVS {

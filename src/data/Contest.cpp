@@ -1,12 +1,12 @@
 #include "data/Contest.h"
 
 #include "data/ContestEntityInfo.h"
+#include "data/MainUIAtlas.h"
 #include "data/Product.h"
 #include "data/UserData.h"
 #include "engine/base/Text.h"
 #include "services/AppDataService.h"
 #include "services/UserDataService.h"
-#include "ui/widget/MainUIAtlas.h"
 
 namespace Kovrel::KVS::DB {
 

@@ -46,6 +46,6 @@ float ContestEntityInfo::GetStar() const {
 float ContestEntityInfo::GetScore() const {
     return float(engine::ReadFloat(score).value_or(0));
 }
-const Kovrel::KVS::DB::List<Kovrel::KVS::DB::Product>& ContestEntityInfo::GetWearList() const {
+const DB::List<DB::Product>& ContestEntityInfo::GetWearList() const {
     return wearList_ = Kovrel::KVS::Ask::Catalogue()->GetProductsByProductId(false, GetWearIdList());
 }

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "data/CareerInfo.h"
+#include "data/DataServices.h"
 
 // The products worn in an entry.
 struct ContestEntityEquipmentMeta {
@@ -42,10 +43,10 @@ public:
     float GetStar() const override;  // 10 to 20
     float GetScore() const override;
     const std::vector<int>& GetWearIdList() const override { return equipment_meta.EquippedProducts; }
-    const Kovrel::KVS::DB::List<Kovrel::KVS::DB::Product>& GetWearList() const override;
+    const DB::List<DB::Product>& GetWearList() const override;
 
 private:
-    mutable Kovrel::KVS::DB::List<Kovrel::KVS::DB::Product> wearList_;
+    mutable DB::List<DB::Product> wearList_;
 };
 
 struct VoteRecord {

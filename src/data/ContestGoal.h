@@ -2,7 +2,7 @@
 // current one.
 #pragma once
 
-#include "data/DataAccessObject.h"
+#include "core/database/DataAccessObject.h"
 #include "data/DataServices.h"
 
 namespace Kovrel::KVS {

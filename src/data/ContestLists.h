@@ -3,9 +3,10 @@
 #pragma once
 
 #include "data/Contest.h"
+#include "data/DataServices.h"
 
 struct ContestLists {
-    using List = Kovrel::KVS::DB::List<Kovrel::KVS::DB::Contest>;
+    using List = DB::List<DB::Contest>;
 
     // An empty one is asked for again.
     inline static List VoteContestList;       // open for votes

@@ -1,9 +1,9 @@
 #include "data/Currency.h"
 
 #include "data/LocalizationService.h"
+#include "data/MainUIAtlas.h"
 #include "engine/base/Errors.h"
 #include "engine/base/Text.h"
-#include "ui/widget/MainUIAtlas.h"
 
 CurrencyType CurrencyTool::GetCurrencyType(std::string_view name) {
     auto has = [name](std::string_view word) { return engine::ContainsIgnoreCase(name, word); };

@@ -1,10 +1,10 @@
 #include "data/DataServices.h"
 
+#include "core/AppMode.h"
 #include "core/UserPreferenceService.h"
 #include "data/UserData.h"
 #include "engine/base/Errors.h"
 #include "engine/base/Log.h"
-#include "game/GameManager.h"
 #include "services/ServiceManager.h"
 #include "services/TimeManager.h"
 #include "services/UserDataService.h"
@@ -44,7 +44,7 @@ engine::DateTime Ask::CurrentTime() {
     return TimeManager::Instance ? TimeManager::Instance->CurrentTime() : engine::DateTime::UtcNow();
 }
 void Ask::WarnDevelopers(std::string_view text) {
-    if (!GameManager::Instance || GameManager::Instance->DebugMode) engine::Log::Warning(text);
+    if (!ServiceManager::Exists() || AppMode::Current().DebugMode) engine::Log::Warning(text);
 }
 
 }  // namespace Kovrel::KVS

@@ -62,3 +62,5 @@ const T& Kept(T& kept, F&& ask) {
 }
 
 }  // namespace Kovrel::KVS
+
+namespace DB = Kovrel::KVS::DB;  // the rows of the catalogue

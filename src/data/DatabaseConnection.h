@@ -1,7 +1,7 @@
 // Opens the catalogue and the language files that the game has fetched. Both are only ever read while the game runs.
 #pragma once
 
-#include "data/SQLite.h"
+#include "core/database/SQLite.h"
 
 class DatabaseConnection {
 public:

@@ -2,8 +2,8 @@
 // a theme with a time of its own.
 #pragma once
 
+#include "core/database/DataAccessObject.h"
 #include "data/Currency.h"
-#include "data/DataAccessObject.h"
 #include "data/DataServices.h"
 
 namespace Kovrel::KVS {

@@ -2,7 +2,7 @@
 // the game's configuration values.
 #pragma once
 
-#include "data/DataAccessObject.h"
+#include "core/database/DataAccessObject.h"
 
 // Keys of the configuration values, each equal to its name.
 struct GeneralConfigTag {

@@ -2,7 +2,7 @@
 // the body that it takes. The character puts items on; products name them for the player.
 #pragma once
 
-#include "data/DataAccessObject.h"
+#include "core/database/DataAccessObject.h"
 
 namespace Kovrel::KVS::DB {
 

@@ -1,7 +1,7 @@
 // The rows of a language database: the texts of one catalogue row each, under that row's id.
 #pragma once
 
-#include "data/DataAccessObject.h"
+#include "core/database/DataAccessObject.h"
 
 namespace Kovrel::KVS::Localization {
 

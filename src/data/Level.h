@@ -2,7 +2,7 @@
 // the messages that it puts into the inbox itself.
 #pragma once
 
-#include "data/DataAccessObject.h"
+#include "core/database/DataAccessObject.h"
 #include "data/DataServices.h"
 
 namespace Kovrel::KVS {

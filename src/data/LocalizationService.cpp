@@ -115,6 +115,19 @@ std::shared_ptr<Level> LocalizationService::GetLevelById(int id) {
     return Row<Level>(id);
 }
 
+std::string LocalizationService::TimeLeft(engine::TimeSpan time) const {
+    auto& texts = GlobalNamingText;
+    if (time.ticks <= 0) return texts.ExpiringSoon();
+    int days = time.Days(), hours = time.Hours(), minutes = time.Minutes(), seconds = time.Seconds();
+    auto part = [](int count, const std::string& unit) { return engine::NumberText(int64_t(count)) + unit; };
+    std::string text;
+    if (days >= 1) text += part(days, texts.DayShort()) + " ";
+    if (hours >= 1) text += part(hours, texts.HourShort()) + " ";
+    if (days == 0 && minutes >= 1) text += part(minutes, texts.MinuteShort()) + " ";
+    if (days == 0 && hours == 0 && seconds >= 1) text += part(seconds, texts.SecondShort());
+    return text;
+}
+
 void WarnOfMissingRow(const std::string& table, int id) {
     Ask::WarnDevelopers(engine::Format("The language has no {0} {1}", table, id));
 }

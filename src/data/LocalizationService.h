@@ -2,11 +2,11 @@
 // One service lives as long as its language is selected; rows and screens reach it through the service registry.
 #pragma once
 
+#include "core/binding/NotifyPropertyBase.h"
 #include "data/DatabaseConnection.h"
 #include "data/GlobalNamingText.h"
 #include "data/LanguageRows.h"
 #include "engine/device/Device.h"
-#include "ui/binding/NotifyPropertyBase.h"
 
 using engine::SystemLanguage;
 
@@ -53,6 +53,9 @@ public:
     std::shared_ptr<Deal> GetDeal(int id);
     std::shared_ptr<MetaCategory> GetMetaCategory(int id);
     std::shared_ptr<Level> GetLevelById(int id);
+
+    // "2d 3h", "4m 5s": in the player's language.
+    std::string TimeLeft(engine::TimeSpan time) const;
 
     const ::GlobalNamingText GlobalNamingText;
 

@@ -22,7 +22,7 @@ void InBoxObject::Describe(engine::TypeBuilder<InBoxObject>& type) {
            DescriptionImage, RewardCoin, RewardGem, RewardTicket, RewardProduct, IsRead, IsRewarded, Contest, CareerId,
            Poll, ButtonText);
 }
-std::shared_ptr<Kovrel::KVS::DB::Career> InBoxObject::Career() const {
+std::shared_ptr<DB::Career> InBoxObject::Career() const {
     if (CareerId == 0) return nullptr;
     return Kovrel::KVS::Kept(career_, [&] { return Kovrel::KVS::Ask::Careers()->GetCareer(CareerId); });
 }

@@ -1,10 +1,11 @@
 // What the player's profile keeps of deals, messages and purchases. Screens bind to these records.
 #pragma once
 
+#include "core/binding/NotifyPropertyBase.h"
 #include "data/Contest.h"
 #include "data/ContestEntityInfo.h"
+#include "data/DataServices.h"
 #include "data/Deal.h"
-#include "ui/binding/NotifyPropertyBase.h"
 
 // When a deal theme is open for this player.
 class DealThemeObject : public NotifyPropertyBase {
@@ -44,16 +45,16 @@ public:
     int RewardCoin = 0, RewardGem = 0, RewardTicket = 0;
     int RewardProduct = 0;  // an id; 0: none
     bool IsRead = false, IsRewarded = false;
-    std::shared_ptr<Kovrel::KVS::DB::Contest> Contest;
+    std::shared_ptr<DB::Contest> Contest;
     int CareerId = 0;  // of a career's result
     std::shared_ptr<InBoxPoll> Poll;
     std::string ButtonText;
 
-    std::shared_ptr<Kovrel::KVS::DB::Career> Career() const;
+    std::shared_ptr<DB::Career> Career() const;
     bool HasReward() const { return RewardCoin > 0 || RewardGem > 0 || RewardTicket > 0 || RewardProduct > 0; }
 
 private:
-    mutable std::shared_ptr<Kovrel::KVS::DB::Career> career_;
+    mutable std::shared_ptr<DB::Career> career_;
 };
 
 // A pack or deal that was offered for money.

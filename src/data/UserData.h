@@ -3,13 +3,14 @@
 #pragma once
 
 #include "data/ContestGoal.h"
+#include "data/DataServices.h"
 #include "data/ProfileRecords.h"
 
 class UserData : public NotifyPropertyBase {
     DESCRIBED(UserData)
 public:
     template <class T>
-    using List = Kovrel::KVS::DB::List<T>;
+    using List = DB::List<T>;
     using DateTime = engine::DateTime;
     using Text = std::optional<std::string>;
 
@@ -30,7 +31,7 @@ public:
     List<DealThemeObject> DealThemeObjectList;
     int LatestCareerId = 0;
     List<CareerInfo> CareerInfoList;
-    List<Kovrel::KVS::DB::ContestGoalInfo> ContestGoalInfoList;
+    List<DB::ContestGoalInfo> ContestGoalInfoList;
     engine::OrderedMap<std::string, std::vector<int>> UnlockedHintIdDic;  // "Career3": the ids of its hints
     DateTime LastCollectAdsGemDate, FirstLogInDate, LastLogInDate;
     int LogInDay = 1;

@@ -1,10 +1,12 @@
 #include "game/GameManager.h"
 
+#include "core/AndroidBridge.h"
 #include "core/ProjectPath.h"
 #include "core/SoundManager.h"
 #include "core/SystemInfo.h"
 #include "core/UIThreadDispatcher.h"
 #include "core/UserPreferenceService.h"
+#include "core/binding/BindingManager.h"
 #include "data/FirstWords.h"
 #include "data/LocalizationService.h"
 #include "engine/base/Log.h"
@@ -14,22 +16,19 @@
 #include "engine/run/Loop.h"
 #include "engine/run/Task.h"
 #include "engine/run/Tween.h"
-#include "game/GameScreens.h"
 #include "io/ScreenCapturer.h"
-#include "platform/AndroidBridge.h"
 #include "services/AppDataService.h"
 #include "services/DatabaseDownload.h"
 #include "services/FirebaseCrashlyticsService.h"
 #include "services/FirebaseDatabaseService.h"
 #include "services/FirebaseRemoteConfigService.h"
+#include "services/GameScreens.h"
 #include "services/LevelService.h"
 #include "services/NetworkManager.h"
 #include "services/ServiceManager.h"
 #include "services/StatisticsService.h"
 #include "services/TimeManager.h"
 #include "services/UserDataService.h"
-#include "ui/binding/BindingManager.h"
-#include "ui/view/UIViewController.h"
 
 using namespace engine;
 using Kovrel::KVS::Localization::LanguageInfo;
@@ -42,32 +41,6 @@ void GameManager::Describe(TypeBuilder<GameManager>& type) {
 }
 
 namespace {
-
-struct LayerOfView {
-    const char* view;
-    UILayer layer;
-};
-constexpr LayerOfView Layers[] = {
-    {"IHUDView", UILayer::Overlay},
-    {"DressupBackgroundView", UILayer::Avatar},
-    {"ProductPreviewView", UILayer::Overlay},
-    {"DressupView", UILayer::Overlay},
-    {"SettingView", UILayer::Overlay},
-    {"LoadingView", UILayer::Top},
-    {"AskForSubmitPopupView", UILayer::Overlay},
-    {"AskForSubmitProfileIconView", UILayer::Overlay},
-    {"CareerInfoPanelView", UILayer::Top},
-    {"ContestInfoPanelView", UILayer::Top},
-    {"HomeContestResultPopupView", UILayer::Top},
-    {"ContestWinnerProfileView", UILayer::Top},
-    {"BubbleAlertView", UILayer::Top},
-    {"IPopupView", UILayer::Top},
-    {"IAPView", UILayer::Top},
-    {"PurchaseSheetView", UILayer::Top},
-    {"ContestDetailPanelView", UILayer::Top},
-    {"CareerDetailPanelView", UILayer::Top},
-    {"IDebugView", UILayer::Top},
-};
 
 // Failures that nobody caught end in the log, and so in the crash reports.
 void HearUncaughtFailures() {
@@ -113,7 +86,8 @@ void GameManager::OnCreated() {
     engine::Log::AddMainListener({this, &GameManager::HandleLog});
     engine::Log::AddThreadedListener({this, &GameManager::HandleLog});
     BindingManager::Instance().Init();
-    for (auto [view, layer] : Layers) UIViewController::Instance()->RegisterUILayer(view, layer);
+    GameScreens::Call(GameScreens::Get().PlaceLayers);
+    AppMode::Current = [] { return Instance ? AppModes{Instance->DebugMode, Instance->CheatMode} : AppModes(); };
     if (NetworkManager::Instance) {
         // Whichever application object lives when the answer comes.
         NetworkManager::Instance->SetNetworkHandler(
@@ -397,7 +371,7 @@ void GameManager::ShowServerDown() {
 
 void GameManager::Restart() {
     GameScreens& screens = GameScreens::Get();
-    UIViewController::Instance()->Clear();
+    GameScreens::Call(screens.CloseScreens);
     ServiceManager::Clear();
     GameScreens::Call(screens.ClearContestLists);
     GameScreens::Call(screens.LoadFirstScene);

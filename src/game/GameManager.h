@@ -9,11 +9,11 @@
 #include <optional>
 
 #include "core/AppMode.h"
+#include "core/binding/NotifyPropertyBehaviour.h"
 #include "data/CurrencyType.h"
 #include "engine/base/Log.h"
 #include "engine/net/HttpRequest.h"
 #include "engine/scene/SceneObject.h"
-#include "ui/binding/NotifyPropertyBehaviour.h"
 
 class AppDataService;
 class BaseView;

@@ -8,7 +8,7 @@
 #include <unordered_map>
 #include <vector>
 
-#include "data/SQLite.h"
+#include "core/database/SQLite.h"
 
 // One line of the list. Number 0 stands for "not found".
 struct BundleInfo {

@@ -1,8 +1,8 @@
 #include "render/ForwardPipeline.h"
 
+#include "character/PostProcessLayer.h"
 #include "core/util/Random.h"
 #include "engine/run/Loop.h"
-#include "render/PostProcessLayer.h"
 
 using namespace engine;
 

@@ -1,10 +1,10 @@
 #include "render/PipelineSwitcher.h"
 
+#include "character/PostProcessLayer.h"
 #include "character/material/MaterialSwitcher.h"
 #include "engine/base/Log.h"
 #include "render/CustomRenderPipelineAsset.h"
 #include "render/GroundShadow.h"
-#include "render/PostProcessLayer.h"
 
 using namespace engine;
 

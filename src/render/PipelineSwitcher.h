@@ -2,8 +2,8 @@
 // RenderPipelineEnabler only installs one. The others are small helpers for whoever sets up the stage's lamps.
 #pragma once
 
+#include "character/PipelineType.h"
 #include "engine/gpu/RenderPipeline.h"
-#include "render/PipelineType.h"
 
 class MaterialSwitcher;
 

@@ -1,10 +1,11 @@
 #include "services/AdMobService.h"
 
+#include "core/AppMode.h"
 #include "core/SoundManager.h"
 #include "core/UIThreadDispatcher.h"
+#include "engine/base/Log.h"
 #include "engine/run/Threads.h"
 #include "engine/run/Tween.h"
-#include "game/GameManager.h"
 #include "services/ServiceManager.h"
 #include "services/StatisticsService.h"
 
@@ -27,7 +28,7 @@ void AdMobService::Init(const std::string& appId, const AdmobAdUnitIdInfo& info)
             if (onInterstitialLoaded_) onInterstitialLoaded_();
         }));
         interstitial_->FailedToLoad.Add([](const std::string& reason) {
-            if (GameManager::Instance) GameManager::Instance->LogError(reason);
+            if (AppMode::Current().DebugMode) engine::Log::Error(reason);
         });
     }
     rewardBasedVideo_->Closed.Add({this, &AdMobService::OnVideoClosed});

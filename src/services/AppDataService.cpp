@@ -1,16 +1,17 @@
 #include "services/AppDataService.h"
 
+#include "core/AppMode.h"
 #include "core/UserPreferenceService.h"
 #include "data/UserData.h"
 #include "engine/base/Errors.h"
+#include "engine/base/Log.h"
 #include "engine/base/Text.h"
-#include "game/GameManager.h"
 #include "services/ServiceManager.h"
 #include "services/TimeManager.h"
 #include "services/UserDataService.h"
 
+using DB::Category;
 using engine::Format;
-using Kovrel::KVS::DB::Category;
 
 namespace {
 
@@ -144,7 +145,7 @@ AppDataService::List<AppDataService::Product> AppDataService::GetNewDailyProduct
     auto profile = Profile();
     if (profile && !profile->OwenedProducts.empty())
         query = And(query, Format(" product_id not in ({0}) ", Joined(profile->OwenedProducts)));
-    if (GameManager::Instance) GameManager::Instance->Log(std::to_string(RanSeed()));
+    if (AppMode::Current().DebugMode) engine::Log::Line(std::to_string(RanSeed()));
     return Select(query, Format(" order by random()  limit {0}", limitCount));
 }
 

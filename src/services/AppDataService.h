@@ -8,8 +8,10 @@
 #include <map>
 #include <random>
 
+#include "core/binding/NotifyPropertyBase.h"
 #include "data/Category.h"
 #include "data/ContestGoal.h"
+#include "data/DataServices.h"
 #include "data/DatabaseConnection.h"
 #include "data/Deal.h"
 #include "data/FilterTag.h"
@@ -17,16 +19,15 @@
 #include "data/Item.h"
 #include "data/Level.h"
 #include "data/Product.h"
-#include "ui/binding/NotifyPropertyBase.h"
 
 class AppDataService : public NotifyPropertyBase {
 public:
-    using Product = Kovrel::KVS::DB::Product;
-    using Item = Kovrel::KVS::DB::Item;
+    using Product = DB::Product;
+    using Item = DB::Item;
     using Terms = std::vector<FilterTerm>;
     using Ids = std::vector<int>;
     template <class T>
-    using List = Kovrel::KVS::DB::List<T>;
+    using List = DB::List<T>;
     template <class T>
     using Row = std::shared_ptr<T>;
 
@@ -83,39 +84,37 @@ public:
     Row<Item> GetItemByItemId(int itemId);  // throws InvalidOperationError when there is none
     List<Item> GetItemByItemId(const Ids& itemIds);
     engine::OrderedMap<std::string, Row<Item>> GetItems();  // the first ten by name
-    Row<Kovrel::KVS::DB::Animation> GetAnimation(int animationId);
-    List<Kovrel::KVS::DB::AppLibrary3dLayerConflicts> GetAppLibrary3DLayerConflict(const Ids& layerIds);
-    List<Kovrel::KVS::DB::Brand> GetBrandListByItemContentType(int itemContentType);
-    List<Kovrel::KVS::DB::Brand> GetBrandList();
-    Row<Kovrel::KVS::DB::Brand> GetBrandById(int brandId);
-    Row<Kovrel::KVS::DB::MetaCategory> GetMetaCategory(int id);
-    Row<Kovrel::KVS::DB::Category> GetCategoryById(int catId);
-    List<Kovrel::KVS::DB::Category> GetCategoryById(const Ids& catIds);
-    List<Kovrel::KVS::DB::Category> GetCategoryByMetaCategoryId(int metaId);
-    List<Kovrel::KVS::DB::Category> GetCategory(int uiGroup);  // below 1: all
-    List<Kovrel::KVS::DB::FeatureTag> GetFeatureTagList();
-    List<Kovrel::KVS::DB::FeatureTag> GetFeatureTagById(const Ids& ids);
-    List<Kovrel::KVS::DB::FeatureTag> GetFeatureTagById(const std::string& ids) {
-        return GetFeatureTagById(Numbers(ids));
-    }
-    Row<Kovrel::KVS::DB::FeatureTag> GetFeatureTagById(int featureTagId);
-    List<Kovrel::KVS::DB::ColorTag> GetColorTagList();
-    List<Kovrel::KVS::DB::ColorTag> GetColorTagById(const Ids& ids);
-    List<Kovrel::KVS::DB::ColorTag> GetColorTagById(const std::string& ids) { return GetColorTagById(Numbers(ids)); }
-    Row<Kovrel::KVS::DB::ColorTag> GetColorTagById(int colorTagId);
-    Row<Kovrel::KVS::DB::GeneralConfig> GetGeneralConfig(const std::string& key);
-    List<Kovrel::KVS::DB::IAP> GetIAPList();
-    List<Kovrel::KVS::DB::Convertion> GetConvertionList();
-    List<Kovrel::KVS::DB::Deal> GetDealListByTheme(int dealThemeId);
-    List<Kovrel::KVS::DB::DealTheme> GetDealThemeList();
-    Row<Kovrel::KVS::DB::DealTheme> GetDealTheme(int key);
-    Row<Kovrel::KVS::DB::Deal> GetDeal(int key);
-    Row<Kovrel::KVS::DB::Deal> GetDealByDealThemeId(int key);
-    Row<Kovrel::KVS::DB::Deal> GetDealByProductId(int productId);
-    List<Kovrel::KVS::DB::DealContent> GetDealContentIdList(int dealId);
-    const List<Kovrel::KVS::DB::ContestGoal>& GetContestGoal();
-    Row<Kovrel::KVS::DB::Popup> GetPopup(const std::string& key);
-    Row<Kovrel::KVS::DB::InboxMsg> GetInboxMsg(const std::string& key);
+    Row<DB::Animation> GetAnimation(int animationId);
+    List<DB::AppLibrary3dLayerConflicts> GetAppLibrary3DLayerConflict(const Ids& layerIds);
+    List<DB::Brand> GetBrandListByItemContentType(int itemContentType);
+    List<DB::Brand> GetBrandList();
+    Row<DB::Brand> GetBrandById(int brandId);
+    Row<DB::MetaCategory> GetMetaCategory(int id);
+    Row<DB::Category> GetCategoryById(int catId);
+    List<DB::Category> GetCategoryById(const Ids& catIds);
+    List<DB::Category> GetCategoryByMetaCategoryId(int metaId);
+    List<DB::Category> GetCategory(int uiGroup);  // below 1: all
+    List<DB::FeatureTag> GetFeatureTagList();
+    List<DB::FeatureTag> GetFeatureTagById(const Ids& ids);
+    List<DB::FeatureTag> GetFeatureTagById(const std::string& ids) { return GetFeatureTagById(Numbers(ids)); }
+    Row<DB::FeatureTag> GetFeatureTagById(int featureTagId);
+    List<DB::ColorTag> GetColorTagList();
+    List<DB::ColorTag> GetColorTagById(const Ids& ids);
+    List<DB::ColorTag> GetColorTagById(const std::string& ids) { return GetColorTagById(Numbers(ids)); }
+    Row<DB::ColorTag> GetColorTagById(int colorTagId);
+    Row<DB::GeneralConfig> GetGeneralConfig(const std::string& key);
+    List<DB::IAP> GetIAPList();
+    List<DB::Convertion> GetConvertionList();
+    List<DB::Deal> GetDealListByTheme(int dealThemeId);
+    List<DB::DealTheme> GetDealThemeList();
+    Row<DB::DealTheme> GetDealTheme(int key);
+    Row<DB::Deal> GetDeal(int key);
+    Row<DB::Deal> GetDealByDealThemeId(int key);
+    Row<DB::Deal> GetDealByProductId(int productId);
+    List<DB::DealContent> GetDealContentIdList(int dealId);
+    const List<DB::ContestGoal>& GetContestGoal();
+    Row<DB::Popup> GetPopup(const std::string& key);
+    Row<DB::InboxMsg> GetInboxMsg(const std::string& key);
 
     // The statement's condition for these terms: "" or " where ...".
     std::string GetFilterQuery(const Terms& filterList);
@@ -138,5 +137,5 @@ private:
     std::minstd_rand rng_{std::random_device()()};
     std::optional<Ids> dailyNewProductIds_;
     std::optional<List<Product>> dailyNewProducts_;
-    std::optional<List<Kovrel::KVS::DB::ContestGoal>> contestGoals_;
+    std::optional<List<DB::ContestGoal>> contestGoals_;
 };

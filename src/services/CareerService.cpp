@@ -54,11 +54,11 @@ bool CareerService::IsAssetMeetRequirement(CareerRequirement& req, const List<Pr
 bool CareerService::IsMatchCategory(const CareerCondition& cr, int catId) {
     return cr.CategoryId == 0 || cr.CategoryId == catId;
 }
-bool CareerService::IsMatchFeatureTag(const CareerCondition& cr, const List<Kovrel::KVS::DB::FeatureTag>& ftList) {
+bool CareerService::IsMatchFeatureTag(const CareerCondition& cr, const List<DB::FeatureTag>& ftList) {
     return cr.TagId == 0 ||
            std::any_of(ftList.begin(), ftList.end(), [&](auto& tag) { return tag->FeatureTagId == cr.TagId; });
 }
-bool CareerService::IsMatchColorTag(const CareerCondition& cr, const List<Kovrel::KVS::DB::ColorTag>& colorList) {
+bool CareerService::IsMatchColorTag(const CareerCondition& cr, const List<DB::ColorTag>& colorList) {
     return cr.ColorId == 0 ||
            std::any_of(colorList.begin(), colorList.end(), [&](auto& tag) { return tag->ColorTagId == cr.ColorId; });
 }

@@ -2,19 +2,20 @@
 // and which career comes next; the player's progress is kept in the profile.
 #pragma once
 
+#include "core/binding/NotifyPropertyBase.h"
 #include "data/Career.h"
 #include "data/CareerInfo.h"
-#include "ui/binding/NotifyPropertyBase.h"
+#include "data/DataServices.h"
 
 class CareerService : public NotifyPropertyBase {
 public:
-    using Career = Kovrel::KVS::DB::Career;
-    using CareerCondition = Kovrel::KVS::DB::CareerCondition;
-    using CareerHint = Kovrel::KVS::DB::CareerHint;
-    using CareerRequirement = Kovrel::KVS::DB::CareerRequirement;
-    using Product = Kovrel::KVS::DB::Product;
+    using Career = DB::Career;
+    using CareerCondition = DB::CareerCondition;
+    using CareerHint = DB::CareerHint;
+    using CareerRequirement = DB::CareerRequirement;
+    using Product = DB::Product;
     template <class T>
-    using List = Kovrel::KVS::DB::List<T>;
+    using List = DB::List<T>;
 
     bool CareerListChanged = false;  // announced when a career changes; screens bind to it
 
@@ -31,8 +32,8 @@ public:
     // Stores the player's record, with a new score or with what she wears now where that is asked for.
     void UpdateCareerInfo(const Career& career, bool reCalculate, bool includeWearId);
     static bool IsMatchCategory(const CareerCondition& cr, int catId);
-    static bool IsMatchFeatureTag(const CareerCondition& cr, const List<Kovrel::KVS::DB::FeatureTag>& ftList);
-    static bool IsMatchColorTag(const CareerCondition& cr, const List<Kovrel::KVS::DB::ColorTag>& colorList);
+    static bool IsMatchFeatureTag(const CareerCondition& cr, const List<DB::FeatureTag>& ftList);
+    static bool IsMatchColorTag(const CareerCondition& cr, const List<DB::ColorTag>& colorList);
     static float GetStar(float score);
 
     std::shared_ptr<CareerInfo> CreateCareerInfo(const Career& career, CareerStatus status, bool notifyUpdate);

@@ -7,7 +7,6 @@
 #include "engine/file/Json.h"
 #include "engine/gpu/Texture.h"
 #include "engine/run/Task.h"
-#include "game/GameManager.h"
 #include "io/imaging/Imaging.h"
 #include "services/ContestService.h"
 #include "services/PackedPicture.h"
@@ -53,8 +52,8 @@ static void TakeReply(ContestEntityInfo& entry, const ValueMap& data) {
 void ContestService::TakeSubmission(const Contest& contest, const std::string& body, const Got<Entry>& callback) {
     auto reply = TryParseJson(body);
     if (!reply || !IsAccepted(*reply)) {
-        auto& game = GameManager::Instance;
-        if (!game || (!game->DebugMode && !game->CheatMode)) return;
+        auto mode = AppMode::Current();
+        if (!mode.DebugMode && !mode.CheatMode) return;
         Log::Line("Skip contest submission.");
         return callback(nullptr);
     }

@@ -2,6 +2,7 @@
 
 #include "core/UserPreferenceService.h"
 #include "core/util/ScalarExtensions.h"
+#include "data/LocalizationService.h"
 #include "data/Product.h"
 #include "data/UserData.h"
 #include "engine/base/Log.h"
@@ -14,7 +15,6 @@
 #include "services/ServiceManager.h"
 #include "services/TimeManager.h"
 #include "services/WornLook.h"
-#include "ui/view/UIViewController.h"
 
 using namespace engine;
 
@@ -126,7 +126,7 @@ void ContestService::GetContestRequirements(const Contest& contest, Got<const Li
 bool ContestService::EvaluateFashionDressStaffRequirement(ContestRequirement& requirement, bool includedDefault) {
     return IsAssetMeetRequirement(requirement, WornLook::Products(includedDefault));
 }
-bool ContestService::IsAssetMeetRequirement(ContestRequirement& req, const List<Kovrel::KVS::DB::Product>& assetList) {
+bool ContestService::IsAssetMeetRequirement(ContestRequirement& req, const List<DB::Product>& assetList) {
     return RequirementCheck::IsMet(req, assetList, req.NeedUnique);
 }
 ContestService::List<ContestService::ContestRequirementContent> ContestService::GetContestRequirementContent(
@@ -138,7 +138,7 @@ ContestService::List<ContestService::ContestRequirementContent> ContestService::
 // --- Count-downs and statistics
 
 std::string ContestService::GetDisplayTime(TimeSpan ts) const {
-    return UIViewController::Instance()->GetTimeDisplay(ts);
+    return Kovrel::KVS::Ask::Texts()->TimeLeft(ts);
 }
 std::string ContestService::GetVoteFinishTimeLeft(const DateTime& voteEndsDate) const {
     TimeSpan left = voteEndsDate - TimeManager::Instance->CurrentTime();

@@ -2,11 +2,12 @@
 // return at once; a callback comes later, at most once, on the main thread. Who waits for one needs a time limit.
 #pragma once
 
+#include "core/binding/NotifyPropertyBase.h"
 #include "data/Contest.h"
 #include "data/ContestEntityInfo.h"
+#include "data/DataServices.h"
 #include "engine/base/Value.h"
 #include "services/NetworkStatus.h"
-#include "ui/binding/NotifyPropertyBase.h"
 
 namespace engine {
 class Texture2D;
@@ -16,12 +17,12 @@ enum class ContestStatus { NONE = 0, SUBMIT, FIRST_ROUND, FINAL_ROUND, FINISHED 
 
 class ContestService : public NotifyPropertyBase {
 public:
-    using Contest = Kovrel::KVS::DB::Contest;
-    using ContestRequirement = Kovrel::KVS::DB::ContestRequirement;
-    using ContestRequirementContent = Kovrel::KVS::DB::ContestRequirementContent;
+    using Contest = DB::Contest;
+    using ContestRequirement = DB::ContestRequirement;
+    using ContestRequirementContent = DB::ContestRequirementContent;
     using Entry = std::shared_ptr<ContestEntityInfo>;
     template <class T>
-    using List = Kovrel::KVS::DB::List<T>;
+    using List = DB::List<T>;
     template <class T>
     using Got = std::function<void(T)>;
     using Text = Got<const std::string&>;  // the reply as it came; "" for a failure
@@ -55,7 +56,7 @@ public:
 
     // --- Requirements
     bool EvaluateFashionDressStaffRequirement(ContestRequirement& requirement, bool includedDefault);
-    bool IsAssetMeetRequirement(ContestRequirement& req, const List<Kovrel::KVS::DB::Product>& assetList);
+    bool IsAssetMeetRequirement(ContestRequirement& req, const List<DB::Product>& assetList);
     List<ContestRequirementContent> GetContestRequirementContent(const ContestRequirement& cr);
 
     // --- Count-downs; "" once the time is over

@@ -1,7 +1,7 @@
 #include "services/DatabaseDownload.h"
 
+#include "core/AppMode.h"
 #include "core/BuildInfo.h"
-#include "game/GameManager.h"
 #include "core/ProjectPath.h"
 #include "core/UIThreadDispatcher.h"
 #include "data/LocalizationService.h"
@@ -15,11 +15,11 @@ using namespace engine;
 
 std::string DatabaseDownload::RequiredVersion() {
     using Tag = FirebaseRemoteConfigService::Tag;
-    auto& game = GameManager::Instance;
+    auto mode = AppMode::Current();
     return ServiceManager::Instance()->FirebaseRemoteConfigService->GetConfigValueByTag(
-        game && game->DebugMode   ? Tag::DEVELOPMENT_APP_DB_VERSION
-        : game && game->CheatMode ? Tag::PRERELEASE_APP_DB_VERSION
-                                  : Tag::REQUIRED_APP_DB_VERSION);
+        mode.DebugMode   ? Tag::DEVELOPMENT_APP_DB_VERSION
+        : mode.CheatMode ? Tag::PRERELEASE_APP_DB_VERSION
+                         : Tag::REQUIRED_APP_DB_VERSION);
 }
 
 void DatabaseDownload::DropChanged(const std::string& version, std::function<void()> done) {

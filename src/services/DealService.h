@@ -4,6 +4,7 @@
 //   Bind to ActiveDealThemeList to follow it; deals->CheckShowDealBanner(list, 0) shows the newest above a list.
 #pragma once
 
+#include "data/DataServices.h"
 #include "data/Deal.h"
 #include "data/ProfileRecords.h"
 #include "engine/base/Value.h"
@@ -14,10 +15,10 @@ class Transform;
 
 class DealService : public NotifyPropertyBase {
 public:
-    using Deal = Kovrel::KVS::DB::Deal;
-    using DealTheme = Kovrel::KVS::DB::DealTheme;
+    using Deal = DB::Deal;
+    using DealTheme = DB::DealTheme;
     using ThemePtr = std::shared_ptr<DealTheme>;
-    using ThemeList = Kovrel::KVS::DB::List<DealTheme>;
+    using ThemeList = DB::List<DealTheme>;
 
     // Open now and not bought, those that opened last first. Announced with each change, also of a theme's state.
     ThemeList ActiveDealThemeList;

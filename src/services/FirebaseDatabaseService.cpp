@@ -1,12 +1,12 @@
 #include "services/FirebaseDatabaseService.h"
 
+#include "core/AppMode.h"
 #include "data/UserData.h"
 #include "engine/base/Errors.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "engine/file/Json.h"
 #include "engine/run/Threads.h"
-#include "game/GameManager.h"
 
 using namespace engine;
 
@@ -31,7 +31,7 @@ void FirebaseDatabaseService::GetUserData(const std::string& userId, Callback ca
         auto data = std::make_shared<UserData>(userId);
         try {
             const std::string& text = done.Result();
-            bool tellAll = GameManager::Instance && GameManager::Instance->DebugMode;  // it holds store receipts
+            bool tellAll = AppMode::Current().DebugMode;  // it holds store receipts
             Log::Line("GetUserData: comp: " + (tellAll ? text : NumberText(int64_t(text.size())) + " bytes"));
             if (!text.empty() && !FromJson(text, *data)) throw FormatError("The stored profile is no profile");
         } catch (const std::exception& e) {

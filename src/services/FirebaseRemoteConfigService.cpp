@@ -2,7 +2,6 @@
 
 #include "core/AppMode.h"
 #include "core/BuildInfo.h"
-#include "game/GameManager.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "platform/Installation.h"
@@ -74,7 +73,7 @@ void FirebaseRemoteConfigService::Init(std::function<void(FetchStatus)> callback
 }
 
 std::string FirebaseRemoteConfigService::GetConfigValueByTag(Tag tag) const {
-    bool developer = AppMode::IsEditor || (GameManager::Instance && GameManager::Instance->DebugMode);
+    bool developer = AppMode::IsEditor || AppMode::Current().DebugMode;
     if (tag == Tag::REQUIRED_APP_DB_VERSION && developer) {
         return BuildManager::Instance->BuildInfo->EditorDatabaseVersion;
     }

@@ -3,10 +3,10 @@
 #include "data/Deal.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
-#include "game/GameScreens.h"
 #include "platform/AppEvents.h"
 #include "services/AppDataService.h"
 #include "services/DealService.h"
+#include "services/GameScreens.h"
 #include "services/IAPManager.h"
 #include "services/ServiceManager.h"
 #include "services/StatisticsService.h"
@@ -96,7 +96,7 @@ bool IAPService::HasReceipt(const std::string& receipt) const {
 }
 
 std::shared_ptr<IAPObject> IAPService::OfferOf(const std::string& sku) const {
-    using Kovrel::KVS::DB::Deal;
+    using DB::Deal;
     if (auto deal = Catalogue()->Connection().QueryFirst<Deal>("Select * from deal where sku = ?", sku))
         return deal->IAPObject();
     for (auto& pack : Catalogue()->GetIAPList()) {

@@ -4,17 +4,17 @@
 #include "data/Career.h"
 #include "data/Level.h"
 #include "data/LocalizationService.h"
+#include "data/MainUIAtlas.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "engine/file/Json.h"
-#include "game/GameScreens.h"
 #include "services/AppDataService.h"
 #include "services/CareerService.h"
 #include "services/ContestService.h"
+#include "services/GameScreens.h"
 #include "services/PolljoyService.h"
 #include "services/ServiceManager.h"
 #include "services/UserDataService.h"
-#include "ui/widget/MainUIAtlas.h"
 
 using namespace engine;
 using namespace Kovrel::KVS::Ask;
@@ -71,15 +71,15 @@ static std::string ResultTitle() {
     auto& texts = Texts()->GlobalNamingText;
     return texts.Challenge() + " " + texts.Result();
 }
-InBoxService::Entry InBoxService::CreateCareerResultObject(const Kovrel::KVS::DB::Career& career) const {
+InBoxService::Entry InBoxService::CreateCareerResultObject(const DB::Career& career) const {
     auto entry = Create(InBoxObjectType::CHALLENGE_RESULT);
     entry->Title = ResultTitle();
     entry->ShortDescription = career.Title();
     entry->CareerId = career.CareerId;
     return entry;
 }
-InBoxService::Entry InBoxService::CreateChallengeResultObject(
-    const std::shared_ptr<ContestEntityInfo>& info, const std::shared_ptr<Kovrel::KVS::DB::Contest>& contest) const {
+InBoxService::Entry InBoxService::CreateChallengeResultObject(const std::shared_ptr<ContestEntityInfo>& info,
+                                                              const std::shared_ptr<DB::Contest>& contest) const {
     auto entry = Create(InBoxObjectType::CHALLENGE_RESULT);
     entry->Title = ResultTitle();
     entry->ShortDescription = contest->Title;
@@ -222,7 +222,7 @@ void InBoxService::GetContestInBoxList(Completed completed) {
     if (ids.empty()) return;
     Log::Line("GetContestInBoxList: " + Join(texts, ","));
     auto contests = ServiceManager::Instance()->ContestService;
-    auto take = [self = shared_from_this(), completed](std::shared_ptr<Kovrel::KVS::DB::Contest> contest,
+    auto take = [self = shared_from_this(), completed](std::shared_ptr<DB::Contest> contest,
                                                        const std::shared_ptr<ContestEntityInfo>& record) {
         if (!record) return;
         Log::Warning(ToJson(*record));

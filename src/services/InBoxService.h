@@ -2,6 +2,7 @@
 // letters and polls. What happens to a message afterwards, the inbox screens and the profile know.
 #pragma once
 
+#include "data/DataServices.h"
 #include "data/ProfileRecords.h"
 #include "platform/CloudMessaging.h"
 
@@ -24,9 +25,9 @@ public:
                                  const std::string& buttonText, int coin, int gem, int ticket) const;
     Entry CreateGiveAwayObject(const std::string& title, const std::string& msg, int coin, int gem, int ticket,
                                int productId) const;
-    Entry CreateCareerResultObject(const Kovrel::KVS::DB::Career& career) const;
+    Entry CreateCareerResultObject(const DB::Career& career) const;
     Entry CreateChallengeResultObject(const std::shared_ptr<ContestEntityInfo>& info,
-                                      const std::shared_ptr<Kovrel::KVS::DB::Contest>& contest) const;
+                                      const std::shared_ptr<DB::Contest>& contest) const;
     Entry CreateDailyRewardObject(int coin, int gem, int ticket, int productId) const;
     Entry CreateInBoxObject(InBoxObjectType type, const Data& data) const;  // none for kinds that aren't pushed
     std::shared_ptr<InBoxPoll> CreatePoll(const PolljoyPoll& poll) const;

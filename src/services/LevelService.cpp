@@ -21,7 +21,7 @@ const std::shared_ptr<LevelService::Level>& LevelService::CurrentLevel() {
     }
     return currentLevel_;
 }
-Kovrel::KVS::DB::List<LevelService::Level> LevelService::GetLevelList() {
+DB::List<LevelService::Level> LevelService::GetLevelList() {
     return Catalogue()->Connection().Query<Level>("Select * from level");
 }
 std::shared_ptr<LevelService::Level> LevelService::GetLevel(int levelId) {

@@ -2,15 +2,16 @@
 // new ones.
 #pragma once
 
+#include "core/binding/NotifyPropertyBase.h"
 #include "data/CurrencyType.h"
+#include "data/DataServices.h"
 #include "data/Level.h"
-#include "ui/binding/NotifyPropertyBase.h"
 
 class UserDataService;
 
 class LevelService : public NotifyPropertyBase {
 public:
-    using Level = Kovrel::KVS::DB::Level;
+    using Level = DB::Level;
 
     std::shared_ptr<::UserDataService> UserDataService;  // set once the profile is there
 
@@ -19,7 +20,7 @@ public:
     int UserLevel() const;
     // The row of the player's level; past the last one the last.
     const std::shared_ptr<Level>& CurrentLevel();
-    Kovrel::KVS::DB::List<Level> GetLevelList();
+    DB::List<Level> GetLevelList();
     std::shared_ptr<Level> GetLevel(int levelId);  // none without a row
     bool IsLastLevel();
 

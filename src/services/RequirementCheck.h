@@ -5,15 +5,16 @@
 #include <algorithm>
 
 #include "data/Category.h"
+#include "data/DataServices.h"
 #include "data/Product.h"
 
 class RequirementCheck {
 public:
-    using Product = Kovrel::KVS::DB::Product;
+    using Product = DB::Product;
 
     // Keeps the number of products that count in the requirement. A `quantity` of -1 asks for none of them.
     template <class Requirement>
-    static bool IsMet(Requirement& requirement, const Kovrel::KVS::DB::List<Product>& look, bool needUnique = false) {
+    static bool IsMet(Requirement& requirement, const DB::List<Product>& look, bool needUnique = false) {
         std::vector<int> counted;
         for (auto& product : look) {
             bool again = std::find(counted.begin(), counted.end(), product->ProductId) != counted.end();
@@ -28,7 +29,7 @@ private:
         return (id < 1 && orId < 1) || (id > 0 && own == id) || (orId > 0 && own == orId);
     }
     template <class Tag>
-    static bool AnyTag(int id, int orId, const Kovrel::KVS::DB::List<Tag>& tags, int Tag::*own) {
+    static bool AnyTag(int id, int orId, const DB::List<Tag>& tags, int Tag::*own) {
         return (id < 1 && orId < 1) ||
                std::any_of(tags.begin(), tags.end(), [&](auto& tag) { return Either(id, orId, (*tag).*own); });
     }

@@ -3,8 +3,8 @@
 #include "core/AppMode.h"
 #include "core/ThreadService.h"
 #include "data/UserData.h"
+#include "engine/base/Log.h"
 #include "engine/base/Text.h"
-#include "game/GameManager.h"
 #include "platform/Analytics.h"
 #include "services/AppsFlyerService.h"
 #include "services/ServiceManager.h"
@@ -22,8 +22,8 @@ void AppsFlyerService::LogTransaction(const std::string& currency, double revenu
 
 void StatisticsService::Init() {
     if (isInited_) return;
-    if (GameManager::Instance)
-        GameManager::Instance->LogWarning(std::string("can send stat: ") + (CanSendStats() ? "True" : "False"));
+    if (AppMode::Current().DebugMode)
+        engine::Log::Warning(std::string("can send stat: ") + (CanSendStats() ? "True" : "False"));
     if (!CanSendStats()) return;
     isInited_ = true;
     for (auto& action : std::exchange(serviceReadyAction_, {})) action();
@@ -32,8 +32,7 @@ void StatisticsService::OnServiceReady(std::function<void()> serviceReadyAction)
     isInited_ ? serviceReadyAction() : serviceReadyAction_.push_back(std::move(serviceReadyAction));
 }
 bool StatisticsService::CanSendStats() const {
-    bool debug = GameManager::Instance && GameManager::Instance->DebugMode;
-    return (!AppMode::IsEditor || IncludeEditor) && (!debug || InculdeDebug);
+    return (!AppMode::IsEditor || IncludeEditor) && (!AppMode::Current().DebugMode || InculdeDebug);
 }
 std::shared_ptr<AppsFlyerService> StatisticsService::AppsFlyerService() const {
     return ServiceManager::Instance()->AppsFlyerService;

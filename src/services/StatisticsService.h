@@ -4,8 +4,8 @@
 //   statistics->LogEvent("submitChallenge", contests->GetCurrentContestParams());
 #pragma once
 
+#include "core/binding/NotifyPropertyBase.h"
 #include "engine/base/Value.h"
-#include "ui/binding/NotifyPropertyBase.h"
 
 class AppsFlyerService;
 class IAPObject;

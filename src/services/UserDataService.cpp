@@ -9,7 +9,6 @@
 #include "engine/base/Text.h"
 #include "engine/file/Files.h"
 #include "engine/file/Json.h"
-#include "game/GameManager.h"
 #include "io/ResourcesManager.h"
 #include "services/AppDataService.h"
 #include "services/ContestService.h"
@@ -66,10 +65,10 @@ constexpr auto ContestId = [](const ContestEntityInfo& one) { return one.contest
 constexpr auto CareerId = [](const CareerInfo& one) { return one.CareerId; };
 constexpr auto ThemeId = [](const DealThemeObject& one) { return one.DealThemeId; };
 constexpr auto PackKey = [](const IAPObject& one) { return one.IdString(); };
-constexpr auto GoalId = [](const Kovrel::KVS::DB::ContestGoalInfo& one) { return one.ContestGoalId; };
+constexpr auto GoalId = [](const DB::ContestGoalInfo& one) { return one.ContestGoalId; };
 
 void LogAdded(const char* what, const std::string& id) {
-    if (GameManager::Instance) GameManager::Instance->Log(what + id);
+    if (AppMode::Current().DebugMode) Log::Line(what + id);
 }
 
 }  // namespace

@@ -7,6 +7,7 @@
 #pragma once
 
 #include "data/CurrencyType.h"
+#include "data/DataServices.h"
 #include "data/UserData.h"
 #include "engine/base/Value.h"
 
@@ -16,10 +17,10 @@ class Texture2D;
 
 class UserDataService : public NotifyPropertyBase {
 public:
-    using Product = Kovrel::KVS::DB::Product;
-    using ContestGoalInfo = Kovrel::KVS::DB::ContestGoalInfo;
+    using Product = DB::Product;
+    using ContestGoalInfo = DB::ContestGoalInfo;
     template <class T>
-    using List = Kovrel::KVS::DB::List<T>;
+    using List = DB::List<T>;
     template <class K, class T>
     using Index = engine::OrderedMap<K, std::shared_ptr<T>>;
 

@@ -1,6 +1,5 @@
 #include "services/WornLook.h"
 
-#include "character/CharacterManager.h"
 #include "data/GeneralConfig.h"
 #include "data/Ids.h"
 #include "data/Product.h"
@@ -9,6 +8,18 @@
 
 using Kovrel::KVS::Ask::Catalogue;
 using Kovrel::KVS::Ask::Player;
+
+static std::mutex outfitLock;
+static std::shared_ptr<const WornOutfit> published;
+
+void WornLook::Publish(std::shared_ptr<const WornOutfit> outfit) {
+    std::lock_guard hold(outfitLock);
+    published = std::move(outfit);
+}
+std::shared_ptr<const WornOutfit> WornLook::Outfit() {
+    std::lock_guard hold(outfitLock);
+    return published;
+}
 
 static std::vector<int> Configured(const char* key) {
     auto row = Catalogue()->GetGeneralConfig(key);
@@ -23,7 +34,7 @@ std::vector<int> WornLook::PresetIds() {
 
 WornLook::List WornLook::Products(bool includedDefault) {
     List worn;
-    if (auto outfit = CharacterManager::Outfit()) {
+    if (auto outfit = Outfit()) {
         worn = outfit->Products;
         for (auto& look : {outfit->Pose, outfit->Expression}) {
             if (look) worn.push_back(look);
@@ -41,7 +52,7 @@ WornLook::List WornLook::Products(bool includedDefault) {
 
 std::vector<int> WornLook::Ids(bool onlyOwned) {
     auto ids = Player()->UserData->EquippedProducts;
-    if (auto outfit = CharacterManager::Outfit()) {
+    if (auto outfit = Outfit()) {
         ids.clear();
         // Her pose and her expression count among what she owns only.
         for (auto& product : onlyOwned ? Products(true) : outfit->Products) ids.push_back(product->ProductId);

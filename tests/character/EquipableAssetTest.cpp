@@ -3,8 +3,8 @@
 #include "support/Testing.h"
 
 using namespace Kovrel::CharacterSystem;
-using Kovrel::KVS::DB::AppLibrary3dLayerConflicts;
-using Kovrel::KVS::DB::Item;
+using DB::AppLibrary3dLayerConflicts;
+using DB::Item;
 
 namespace {
 

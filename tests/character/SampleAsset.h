@@ -3,9 +3,9 @@
 
 #include "assets/SampleFigure.h"
 #include "assets/efa/archive/EfaBundle.h"
-#include "assets/efa/archive/EfaLoader.h"
 #include "assets/efa/archive/EfaWriter.h"
-#include "assets/efa/import/EfaAssetImporter.h"
+#include "character/import/EfaAssetImporter.h"
+#include "character/import/EfaLoader.h"
 #include "engine/gpu/Camera.h"
 #include "engine/gpu/Graphics.h"
 #include "engine/gpu/RenderPipeline.h"

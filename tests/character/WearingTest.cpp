@@ -2,23 +2,24 @@
 
 #include <set>
 
-#include "assets/efa/archive/EfaLoader.h"
-#include "assets/efa/import/CharacterComponent.h"
 #include "character/AssetEfaManager.h"
 #include "character/CharacterManager.h"
 #include "character/OrthographicCameraSetup.h"
+#include "character/import/CharacterComponent.h"
+#include "character/import/EfaLoader.h"
 #include "data/Category.h"
 #include "data/Product.h"
 #include "engine/gpu/RenderPipeline.h"
 #include "io/imaging/TextureDecoder.h"
 #include "services/AppDataService.h"
 #include "services/UserDataService.h"
+#include "services/WornLook.h"
 #include "support/GameScene.h"
 #include "support/Pictures.h"
 
 using namespace engine;
+using DB::Category;
 using Kovrel::KVS::Ask::Catalogue;
-using Kovrel::KVS::DB::Category;
 using Ids = std::multiset<int>;
 
 // The avatar on her stage, with the whole catalogue and all its files.
@@ -108,7 +109,7 @@ TEST_F(Wearing, TheLastOutfitAskedForIsTheOneSheWears) {
     EXPECT_EQ(calls, "second ");
     EXPECT_EQ(Worn(), Ids({second[0], second[1]}));
     EXPECT_EQ(her().MainCharacter()->PoseId, second[2]);
-    auto outfit = CharacterManager::Outfit();
+    auto outfit = WornLook::Outfit();
     EXPECT_EQ(outfit->Products.size(), 2u);
     EXPECT_EQ(outfit->Pose->ProductId, second[2]);
 

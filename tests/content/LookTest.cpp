@@ -1,5 +1,4 @@
 #include "core/SoundManager.h"
-#include "data/FontManager.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "engine/file/Content.h"
@@ -11,6 +10,7 @@
 #include "engine/ui/Style.h"
 #include "engine/ui/Ui.h"
 #include "support/Testing.h"
+#include "ui/FontManager.h"
 
 using namespace engine;
 
@@ -43,7 +43,7 @@ TEST_F(Look, TheSamplePageFindsItsColoursLettersSpritesAndWidgets) {
 }
 
 TEST_F(Look, EveryIconThatCodeNamesIsDrawn) {
-    std::string names = Files::ReadText(ProjectFile("src/ui/widget/MainUIAtlas.h"));
+    std::string names = Files::ReadText(ProjectFile("src/data/MainUIAtlas.h"));
     auto atlas = SpriteAtlas::ByName("main");
     int count = 0;
     for (auto& line : Split(names, "\n")) {

@@ -199,7 +199,7 @@ TEST(ContentBuilder, LanguagesTakeTheirOwnColumns) {
 }
 
 TEST(ContentBuilder, ATableCanBeWrittenOutAndReadBack) {
-    using Kovrel::KVS::DB::Brand;
+    using DB::Brand;
     TestFolder folder;
     auto from = DatabaseManager::CreateConnection(folder.File("from.db")),
          to = DatabaseManager::CreateConnection(folder.File("to.db"));

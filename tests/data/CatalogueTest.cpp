@@ -1,5 +1,5 @@
 // What the designers' sheets promise to players: each query finds those who would be let down.
-#include "data/SQLite.h"
+#include "core/database/SQLite.h"
 #include "data/builder/DatabaseManager.h"
 #include "support/Testing.h"
 

@@ -1,5 +1,6 @@
 #include "game/GameManager.h"
 
+#include "core/AndroidBridge.h"
 #include "core/ProjectPath.h"
 #include "core/Settings.h"
 #include "core/SystemInfo.h"
@@ -13,11 +14,10 @@
 #include "engine/run/Loop.h"
 #include "engine/run/Threads.h"
 #include "engine/scene/Scene.h"
-#include "game/GameScreens.h"
 #include "io/ResourcesManager.h"
-#include "platform/AndroidBridge.h"
 #include "services/AppDataService.h"
 #include "services/FirebaseRemoteConfigService.h"
+#include "services/GameScreens.h"
 #include "services/LevelService.h"
 #include "services/NetworkManager.h"
 #include "services/ServiceManager.h"
@@ -222,8 +222,8 @@ TEST_F(Game, SpendsOnlyWhatIsThere) {
     Build();
     auto services = ServiceManager::Instance();
     SQLite::SQLiteConnection rows(folder.File("app.db"));
-    rows.CreateTable<Kovrel::KVS::DB::Level>();
-    rows.CreateTable<Kovrel::KVS::DB::GeneralConfig>();
+    rows.CreateTable<DB::Level>();
+    rows.CreateTable<DB::GeneralConfig>();
     rows.Execute("insert into general_config values (1, 'XPperCashSpent', '1'), (2, 'XPperGemSpent', '1')");
     services->AppDataService = std::make_shared<::AppDataService>(folder.File("app.db"));
     auto profile = std::make_shared<UserData>("player");

@@ -2,7 +2,7 @@
 
 #include "engine/base/Errors.h"
 #include "play/KnownPlayer.h"
-#include "screens/contest/CareerDetailPanelView.h"
+#include "screens/contest/career/CareerDetailPanelView.h"
 #include "screens/dressup/DressupView.h"
 
 using namespace engine;

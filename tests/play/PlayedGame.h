@@ -1,6 +1,7 @@
 // The whole game against servers of its own, played by steps as a player would.
 #pragma once
 
+#include "Game.h"
 #include "core/ProjectPath.h"
 #include "core/Settings.h"
 #include "data/ContestLists.h"
@@ -10,7 +11,6 @@
 #include "engine/play/ScriptPlayer.h"
 #include "engine/run/Loop.h"
 #include "engine/scene/Scene.h"
-#include "game/Game.h"
 #include "local-server/LocalServer.h"
 #include "services/ServiceManager.h"
 #include "services/UserDataService.h"

@@ -1,8 +1,8 @@
 // The first stretch of the game, played against its servers, on good days and on bad ones.
 
 #include "core/UserPreferenceService.h"
+#include "core/database/SQLite.h"
 #include "data/LocalizationService.h"
-#include "data/SQLite.h"
 #include "engine/ui/Text.h"
 #include "game/GameManager.h"
 #include "play/PlayedGame.h"

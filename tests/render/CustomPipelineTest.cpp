@@ -1,5 +1,5 @@
-#include "assets/efa/archive/EfaLoader.h"
-#include "assets/efa/import/EfaAssetImporter.h"
+#include "character/import/EfaAssetImporter.h"
+#include "character/import/EfaLoader.h"
 #include "character/material/MaterialSwitcher.h"
 #include "engine/Engine.h"
 #include "engine/base/Text.h"

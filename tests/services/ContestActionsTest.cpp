@@ -109,7 +109,7 @@ TEST_F(ContestActions, OnlyContestsReachTheScreens) {
 
 // What each action sends, and what is heard of a good answer, of one that makes no sense, and of a failure.
 TEST_F(ContestActions, EachAsksInItsOwnWordsAndAnswersOnce) {
-    Kovrel::KVS::DB::Contest contest;
+    DB::Contest contest;
     contest.ContestId = 7;
     auto record = [this](auto& one) { told += one ? std::to_string(one->recordId) + " " : "none "; };
     const struct {
@@ -195,7 +195,7 @@ TEST_F(ContestActions, EachAsksInItsOwnWordsAndAnswersOnce) {
 
 // An entry is kept as the server has accepted it. Nothing that it says can touch another contest's.
 TEST_F(ContestActions, AnEntryIsKeptAsItWasAccepted) {
-    auto contest = std::make_shared<Kovrel::KVS::DB::Contest>();
+    auto contest = std::make_shared<DB::Contest>();
     contest->ContestId = 7;
     const struct {
         const char *reply, *entry;  // contest, record, picture, times sent, rewarded, pieces

@@ -12,9 +12,9 @@
 #include "engine/gpu/Texture.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/SceneObject.h"
-#include "game/GameScreens.h"
 #include "local-server/LocalServer.h"
 #include "services/FirebaseDatabaseService.h"
+#include "services/GameScreens.h"
 #include "services/InBoxService.h"
 #include "services/MobileNotificationService.h"
 #include "services/NetworkManager.h"
@@ -81,7 +81,7 @@ TEST_F(PlayerLife, AContestFromTheEntryToItsResult) {
     Wait([&] { return !token.empty(); });
     SetClock();
 
-    std::vector<std::shared_ptr<Kovrel::KVS::DB::Contest>> active, forVote;
+    std::vector<std::shared_ptr<DB::Contest>> active, forVote;
     services.ContestService->GetActiveContest([&](auto list) { active = list; });
     Wait([&] { return !active.empty(); });
     auto contest = active.front();
@@ -162,10 +162,10 @@ TEST_F(PlayerLife, PushedLetters) {
 // Only results that are still to come, that she waits for and wants to hear of.
 TEST_F(PlayerLife, RemindersOfResults) {
     SetClock();
-    static std::vector<std::shared_ptr<Kovrel::KVS::DB::Contest>> contests;
+    static std::vector<std::shared_ptr<DB::Contest>> contests;
     contests.clear();
     for (double hoursToResult : {30., -1., 40., 5.}) {
-        auto contest = std::make_shared<Kovrel::KVS::DB::Contest>();
+        auto contest = std::make_shared<DB::Contest>();
         contest->ContestId = int(contests.size()) + 1;
         contest->Title = "Opera";
         contest->SubmitEndTime = TimeManager::Instance->CurrentTime().AddHours(hoursToResult - 48);

@@ -37,7 +37,7 @@ struct Profile : testing::Test, SmallGame {
 }  // namespace
 
 TEST_F(Profile, ADocumentKeepsEverythingAndToleratesWhatItDoesNotKnow) {
-    auto contest = std::make_shared<Kovrel::KVS::DB::Contest>();
+    auto contest = std::make_shared<DB::Contest>();
     contest->ContestId = 12;
     contest->ShowDescription = "A /new\\ look";
     contest->SubmitEndTime = DateTime(9999, 12, 31);

@@ -7,7 +7,7 @@
 #include "engine/run/Threads.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Pointers.h"
-#include "game/GameScreens.h"
+#include "services/GameScreens.h"
 #include "services/ServiceManager.h"
 #include "support/Testing.h"
 #include "ui/view/UIViewController.h"

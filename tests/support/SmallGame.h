@@ -4,6 +4,7 @@
 
 #include "core/ProjectPath.h"
 #include "data/Career.h"
+#include "data/DataServices.h"
 #include "engine/device/Device.h"
 #include "engine/run/Loop.h"
 #include "engine/run/Threads.h"
@@ -51,7 +52,7 @@ struct SmallGame {
         rows.Insert(row);
     }
     void Configure(const std::string& key, const std::string& value) {
-        Kovrel::KVS::DB::GeneralConfig row;
+        DB::GeneralConfig row;
         row.GeneralConfigId = ++configs_;
         row.Key = key;
         row.Value = value;

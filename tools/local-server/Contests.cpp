@@ -147,7 +147,7 @@ Value Contests::DescribeRequirements(const Contest& contest, std::string_view lo
     for (auto requirement : contest.Theme->Requirements) {
         requirement.ContestId = contest.Id;
         requirement.Description = Translate(requirement.Description, locale);
-        all.push_back(Convert<Kovrel::KVS::DB::ContestRequirement>::To(requirement));
+        all.push_back(Convert<DB::ContestRequirement>::To(requirement));
     }
     return all;
 }

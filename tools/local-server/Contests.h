@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "data/ContestRequirement.h"
+#include "data/DataServices.h"
 #include "engine/base/DateTime.h"
 #include "engine/base/Value.h"
 
@@ -20,7 +21,7 @@ struct Theme {
     int Id = 0;
     std::string Title, Type, Description;
     engine::ValueMap Fields;  // of every contest of this theme, by the names that the game reads
-    std::vector<Kovrel::KVS::DB::ContestRequirement> Requirements;
+    std::vector<DB::ContestRequirement> Requirements;
 
     double SubmitHours = 0;
     double EveryHours = 0;     // from one round to the next

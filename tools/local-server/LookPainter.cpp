@@ -7,7 +7,7 @@
 #include "engine/base/Text.h"
 
 using namespace engine;
-using Kovrel::KVS::DB::Category;
+using DB::Category;
 
 namespace localserver {
 

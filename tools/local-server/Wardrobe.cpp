@@ -2,15 +2,15 @@
 
 #include <sqlite3.h>
 
+#include "core/database/SQLite.h"
 #include "data/Category.h"
 #include "data/Ids.h"
 #include "data/Product.h"
-#include "data/SQLite.h"
 #include "engine/file/Files.h"
 
 using namespace engine;
-using Kovrel::KVS::DB::Category;
-using Kovrel::KVS::DB::ContestRequirement;
+using DB::Category;
+using DB::ContestRequirement;
 
 namespace localserver {
 
@@ -36,10 +36,10 @@ Wardrobe::Wardrobe(const std::string& catalogue) {
     if (catalogue.empty()) return;
     SQLite::SQLiteConnection connection(catalogue, SQLITE_OPEN_READONLY, false);
     std::map<int, Color> colors;
-    for (auto& color : connection.Query<Kovrel::KVS::DB::ColorTag>("select * from color_tag")) {
+    for (auto& color : connection.Query<DB::ColorTag>("select * from color_tag")) {
         colors[color->ColorTagId] = {color->Red, color->Green, color->Blue};
     }
-    for (auto& product : connection.Query<Kovrel::KVS::DB::Product>(
+    for (auto& product : connection.Query<DB::Product>(
              "select * from product where is_hidden = 0 and coalesce(usage, '') = '' order by product_id")) {
         Piece& piece = pieces_.emplace_back();
         piece.ProductId = product->ProductId;

@@ -1,7 +1,7 @@
 #include "make-wardrobe/Stage.h"
 
-#include "assets/efa/archive/EfaLoader.h"
-#include "assets/efa/import/EfaAssetImporter.h"
+#include "character/import/EfaAssetImporter.h"
+#include "character/import/EfaLoader.h"
 #include "character/material/MaterialComponent.h"
 #include "character/material/TattooRenderer.h"
 #include "engine/Engine.h"

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "assets/efa/archive/EfaBundle.h"
-#include "assets/efa/import/CharacterComponent.h"
+#include "character/import/CharacterComponent.h"
 #include "engine/gpu/Camera.h"
 #include "engine/gpu/PictureFiles.h"
 

@@ -2,26 +2,26 @@
 
 #include <filesystem>
 
+#include "Game.h"
 #include "character/AssetEfaManager.h"
 #include "core/BuildInfo.h"
 #include "core/ProjectPath.h"
 #include "core/UserPreferenceService.h"
-#include "data/FontManager.h"
 #include "data/LocalizationService.h"
 #include "engine/file/Files.h"
 #include "engine/run/Loop.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Pointers.h"
-#include "game/Game.h"
 #include "game/GameManager.h"
-#include "game/GameScreens.h"
 #include "services/AppDataService.h"
 #include "services/CareerService.h"
 #include "services/ContestService.h"
+#include "services/GameScreens.h"
 #include "services/LevelService.h"
 #include "services/ServiceManager.h"
 #include "services/UserDataService.h"
 #include "services/WornLook.h"
+#include "ui/FontManager.h"
 #include "ui/view/UIViewController.h"
 
 using namespace engine;

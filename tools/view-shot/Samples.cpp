@@ -1,6 +1,6 @@
 #include "view-shot/Samples.h"
 
-#include "data/FontManager.h"
+#include "ui/FontManager.h"
 #include "ui/view/LoadingView.h"
 #include "ui/view/PopupView.h"
 #include "ui/view/UIViewController.h"

@@ -4,15 +4,15 @@
 #include "data/ContestEntityInfo.h"
 #include "data/Product.h"
 #include "game/GameManager.h"
-#include "screens/contest/CareerDetailPanelView.h"
-#include "screens/contest/CareerImagePpopupView.h"
-#include "screens/contest/CareerInfoPanelView.h"
-#include "screens/contest/CareerResultPanelView.h"
-#include "screens/contest/CareerView.h"
-#include "screens/contest/ContestDetailPanelView.h"
-#include "screens/contest/ContestImagePpopupView.h"
 #include "screens/contest/ContestInfoPanelView.h"
 #include "screens/contest/ContestView.h"
+#include "screens/contest/career/CareerDetailPanelView.h"
+#include "screens/contest/career/CareerImagePpopupView.h"
+#include "screens/contest/career/CareerInfoPanelView.h"
+#include "screens/contest/career/CareerResultPanelView.h"
+#include "screens/contest/career/CareerView.h"
+#include "screens/contest/result/ContestImagePpopupView.h"
+#include "screens/contest/submit/ContestDetailPanelView.h"
 #include "services/AppDataService.h"
 #include "services/CareerService.h"
 #include "services/ServiceManager.h"
@@ -27,8 +27,8 @@ using namespace engine;
 
 namespace hub {
 
-using Kovrel::KVS::DB::Contest;
-using Kovrel::KVS::DB::ContestRequirement;
+using DB::Contest;
+using DB::ContestRequirement;
 
 std::shared_ptr<Contest> MakeContest(int theme, const char* title, const char* description, double hoursLeft) {
     auto contest = std::make_shared<Contest>();
@@ -50,8 +50,8 @@ std::shared_ptr<Contest> Opera() {
     return MakeContest(1, "One Night at the Opera", "The box is booked, the lights go down. What do you /wear\\?", 62);
 }
 
-Kovrel::KVS::DB::List<ContestRequirement> Requirements() {
-    Kovrel::KVS::DB::List<ContestRequirement> list;
+DB::List<ContestRequirement> Requirements() {
+    DB::List<ContestRequirement> list;
     auto add = [&](const char* description, int quantity) -> ContestRequirement& {
         list.push_back(std::make_shared<ContestRequirement>());
         list.back()->RequireIndex = int(list.size());
@@ -106,9 +106,9 @@ void ShowInfo(bool submitted) {
 }
 
 // Something that costs coins, and something that costs gems.
-Kovrel::KVS::DB::List<Kovrel::KVS::DB::Product> Priced() {
+DB::List<DB::Product> Priced() {
     auto all = ServiceManager::Instance()->AppDataService->GetProducts(0, 60, {});
-    Kovrel::KVS::DB::List<Kovrel::KVS::DB::Product> priced;
+    DB::List<DB::Product> priced;
     for (auto type : {CurrencyType::CURRENCY_COIN, CurrencyType::CURRENCY_GEM}) {
         auto found = std::find_if(all.begin(), all.end(),
                                   [&](auto& one) { return one->Amount > 0 && one->CurrencyType() == type; });
@@ -127,7 +127,7 @@ void ShowReview(bool complete, bool buy) {
     });
 }
 
-std::shared_ptr<Kovrel::KVS::DB::Career> Florist() {
+std::shared_ptr<DB::Career> Florist() {
     return ServiceManager::Instance()->CareerService->GetCareer(3);
 }
 

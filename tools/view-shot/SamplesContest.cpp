@@ -2,18 +2,18 @@
 
 #include "data/Product.h"
 #include "game/GameManager.h"
-#include "screens/contest/AskForResultNotificationPopupView.h"
-#include "screens/contest/AskForSubmitPopupView.h"
-#include "screens/contest/ConfirmedSubmitPopupView.h"
 #include "screens/contest/ContestGoalPopupView.h"
 #include "screens/contest/ContestGoalView.h"
-#include "screens/contest/ContestResultPpopupView.h"
-#include "screens/contest/ContestResultView.h"
-#include "screens/contest/ContestWinnerProfileView.h"
-#include "screens/contest/HomeContestResultPopupView.h"
-#include "screens/contest/ThanksForSubmitPopupView.h"
-#include "screens/contest/VotePanelView.h"
-#include "screens/contest/VoteSelectionView.h"
+#include "screens/contest/result/ContestResultPpopupView.h"
+#include "screens/contest/result/ContestResultView.h"
+#include "screens/contest/result/ContestWinnerProfileView.h"
+#include "screens/contest/result/HomeContestResultPopupView.h"
+#include "screens/contest/submit/AskForResultNotificationPopupView.h"
+#include "screens/contest/submit/AskForSubmitPopupView.h"
+#include "screens/contest/submit/ConfirmedSubmitPopupView.h"
+#include "screens/contest/submit/ThanksForSubmitPopupView.h"
+#include "screens/contest/vote/VotePanelView.h"
+#include "screens/contest/vote/VoteSelectionView.h"
 #include "services/AppDataService.h"
 #include "services/ServiceManager.h"
 #include "services/TimeManager.h"
@@ -22,7 +22,7 @@
 #include "view-shot/Samples.h"
 
 using namespace engine;
-using Kovrel::KVS::DB::Contest;
+using DB::Contest;
 
 namespace {
 

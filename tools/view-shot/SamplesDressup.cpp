@@ -17,9 +17,9 @@
 #include "ui/view/UIViewController.h"
 #include "view-shot/Samples.h"
 
-using Kovrel::KVS::DB::Category;
+using DB::Category;
 
-static std::shared_ptr<Kovrel::KVS::DB::Product> DressupSample(int category) {
+static std::shared_ptr<DB::Product> DressupSample(int category) {
     return ServiceManager::Instance()->AppDataService->GetProdcutByCategoryId(category).front();
 }
 

@@ -4,7 +4,7 @@
 #include "data/Level.h"
 #include "data/LocalizationService.h"
 #include "game/GameManager.h"
-#include "screens/contest/HomeContestResultElementView.h"
+#include "screens/contest/result/HomeContestResultElementView.h"
 #include "screens/shell/AdRewardsView.h"
 #include "screens/shell/BasicRewardPopupView.h"
 #include "screens/shell/DailyBonusView.h"
@@ -94,7 +94,7 @@ static void ShowReward(std::vector<std::pair<CurrencyType, int>> parts, bool wit
 }
 
 static void ShowHome() {
-    auto contest = std::make_shared<Kovrel::KVS::DB::Contest>();
+    auto contest = std::make_shared<DB::Contest>();
     contest->ContestId = 1;
     contest->Title = "One Night at the Opera";
     contest->ContestType = "Fashion";
@@ -118,7 +118,7 @@ static void ShowHome() {
     Open<HomeView>([](HomeViewModel& home) { home.Init(); });
 }
 
-static std::shared_ptr<Kovrel::KVS::DB::Level> CurrentLevel() {
+static std::shared_ptr<DB::Level> CurrentLevel() {
     auto level = ServiceManager::Instance()->LevelService->CurrentLevel();
     ServiceManager::Instance()->UserDataService->UserData->UserXP = level->TotalXp + 40;
     return level;

@@ -29,8 +29,8 @@ static DealService::ThemeList OpenDeals() {
     for (int theme = 1; deals->ActiveDealThemeList.size() < 3 && theme <= 3; ++theme) deals->AddNewDealTheme(theme);
     return deals->ActiveDealThemeList;
 }
-static std::shared_ptr<Kovrel::KVS::DB::Product> Piece(size_t index) {
-    return Catalogue()->GetProdcutByCategoryId(Kovrel::KVS::DB::Category::DressesId).at(index);
+static std::shared_ptr<DB::Product> Piece(size_t index) {
+    return Catalogue()->GetProdcutByCategoryId(DB::Category::DressesId).at(index);
 }
 
 void AddStoreSamples(ViewSampleMap& samples) {

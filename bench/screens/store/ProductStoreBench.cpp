@@ -6,7 +6,7 @@
 #include <filesystem>
 #include <mutex>
 
-#include "data/SQLite.h"
+#include "core/database/SQLite.h"
 #include "engine/base/Text.h"
 #include "engine/run/Loop.h"
 #include "screens/store/ProductStoreView.h"

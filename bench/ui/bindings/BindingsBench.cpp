@@ -5,12 +5,12 @@
 #include <cstdlib>
 #include <new>
 
+#include "core/binding/BindingManager.h"
+#include "core/binding/NotifyPropertyBase.h"
+#include "core/binding/NotifyPropertyBehaviour.h"
 #include "engine/ui/Ui.h"
 #include "support/Allocations.h"
-#include "ui/binding/BindingManager.h"
 #include "ui/binding/ControlBindings.h"
-#include "ui/binding/NotifyPropertyBase.h"
-#include "ui/binding/NotifyPropertyBehaviour.h"
 
 using namespace engine;
 

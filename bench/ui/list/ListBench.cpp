@@ -3,6 +3,7 @@
 #include <benchmark/benchmark.h>
 #include <malloc.h>
 
+#include "core/binding/BindingManager.h"
 #include "engine/base/Common.h"
 #include "engine/file/Content.h"
 #include "engine/run/Loop.h"
@@ -12,7 +13,6 @@
 #include "engine/ui/Text.h"
 #include "services/TimeManager.h"
 #include "ui/ViewTypes.h"
-#include "ui/binding/BindingManager.h"
 #include "ui/list/GridListViewHandler.h"
 
 using namespace engine;

@@ -1,7 +1,7 @@
 #include "character/binding/SkinBindComponent.h"
 
-#include "assets/efa/import/EfaRootComponent.h"
-#include "assets/efa/import/MeshHelper.h"
+#include "character/import/EfaRootComponent.h"
+#include "character/import/MeshHelper.h"
 #include "core/KovrelDebugTrace.h"
 
 using namespace engine;

@@ -1,8 +1,8 @@
 #include "character/material/MaterialComponent.h"
 
 #include "assets/efa/archive/MaterialCustomizer.h"
-#include "assets/efa/import/EfaAssetImporter.h"
-#include "assets/efa/import/EfaRootComponent.h"
+#include "character/import/EfaAssetImporter.h"
+#include "character/import/EfaRootComponent.h"
 #include "character/material/TattooRenderer.h"
 #include "core/KovrelDebugTrace.h"
 #include "engine/base/Log.h"

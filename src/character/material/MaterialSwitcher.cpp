@@ -1,7 +1,7 @@
 #include "character/material/MaterialSwitcher.h"
 
-#include "assets/efa/archive/EfaLoader.h"
-#include "assets/efa/import/EfaAssetImporter.h"
+#include "character/import/EfaAssetImporter.h"
+#include "character/import/EfaLoader.h"
 #include "engine/base/Log.h"
 #include "engine/scene/SceneObject.h"
 

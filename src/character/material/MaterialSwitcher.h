@@ -2,8 +2,8 @@
 // and read by the kind of material. Driven by the PipelineSwitcher.
 #pragma once
 
+#include "character/PipelineType.h"
 #include "character/material/MaterialComponent.h"
-#include "render/PipelineType.h"
 
 class MaterialSwitcher : public engine::Component {
     DESCRIBED(MaterialSwitcher)

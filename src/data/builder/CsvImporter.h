@@ -8,7 +8,7 @@
 #include <functional>
 #include <set>
 
-#include "data/DataAccessObject.h"
+#include "core/database/DataAccessObject.h"
 #include "engine/base/Errors.h"
 #include "engine/base/Math.h"
 #include "engine/file/Csv.h"

@@ -7,10 +7,9 @@
 #include "engine/file/Content.h"
 #include "engine/file/Files.h"
 
+using DB::CatalogueSheets;
 using engine::Log;
 using Kovrel::CSVImporters::CsvImporter;
-using Kovrel::KVS::DB::CatalogueSheets;
-namespace DB = Kovrel::KVS::DB;
 namespace Localization = Kovrel::KVS::Localization;
 
 DatabaseManager::DatabaseManager(std::string sheetFolder) {

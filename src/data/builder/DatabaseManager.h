@@ -6,6 +6,7 @@
 #include <map>
 
 #include "data/ContestRequirement.h"
+#include "data/DataServices.h"
 #include "data/Deal.h"
 #include "data/Level.h"
 #include "data/LocalizationService.h"
@@ -25,13 +26,13 @@ public:
     // From the last build.
     const std::vector<std::string>& GetGeneralConfigList() const { return generalConfigs_; }
     const std::vector<Kovrel::KVS::Localization::GlobalNaming>& GetGlobalNamingList() const { return globalNamings_; }
-    const std::vector<Kovrel::KVS::DB::Popup>& GetPopupList() const { return popups_; }
-    const std::vector<Kovrel::KVS::DB::InboxMsg>& GetInboxMsgList() const { return inboxMsgs_; }
+    const std::vector<DB::Popup>& GetPopupList() const { return popups_; }
+    const std::vector<DB::InboxMsg>& GetInboxMsgList() const { return inboxMsgs_; }
 
     // The requirements of contests, which are no part of the catalogue: the contest server deals them out.
-    std::vector<Kovrel::KVS::DB::ContestRequirement> ReadContestRequirements();
+    std::vector<DB::ContestRequirement> ReadContestRequirements();
     // The files that the app package brings along, named as on the asset host. The rows are those of this catalogue.
-    std::vector<Kovrel::KVS::DB::InitialBundle> GetInitialBundleList(const std::string& dbPath);
+    std::vector<DB::InitialBundle> GetInitialBundleList(const std::string& dbPath);
 
     // A connection for tools that look into a finished database or change it.
     static std::shared_ptr<SQLite::ISQLiteConnection> CreateConnection(const std::string& path);
@@ -60,8 +61,8 @@ private:
     Kovrel::CSVImporters::BuildContext build_;
     std::vector<std::string> generalConfigs_;
     std::vector<Kovrel::KVS::Localization::GlobalNaming> globalNamings_;
-    std::vector<Kovrel::KVS::DB::Popup> popups_;
-    std::vector<Kovrel::KVS::DB::InboxMsg> inboxMsgs_;
+    std::vector<DB::Popup> popups_;
+    std::vector<DB::InboxMsg> inboxMsgs_;
     std::vector<std::string> exported_;
     std::map<std::string, Stopwatch> stopwatches_;
 };

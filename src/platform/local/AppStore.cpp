@@ -3,7 +3,6 @@
 // game hears of its payments only after its next start.
 #include "platform/AppStore.h"
 
-#include "data/Deal.h"
 #include "engine/base/Log.h"
 #include "engine/base/OrderedMap.h"
 #include "engine/base/Text.h"
@@ -12,7 +11,6 @@
 #include "engine/run/Threads.h"
 #include "platform/local/LocalAppStore.h"
 #include "platform/local/LocalCloud.h"
-#include "services/AppDataService.h"
 
 using namespace engine;
 
@@ -24,9 +22,8 @@ public:
     void Initialize(Ref<Listener> listener, std::vector<ProductDefinition> products) override {
         listener_ = listener;
         products_.clear();
-        OrderedMap<std::string, std::string> prices;
-        for (auto& row : Kovrel::KVS::Ask::Catalogue()->GetIAPList()) prices.Set(row->Sku, row->Cost);
-        for (auto& one : products) products_.push_back({one.Id, prices[one.Id], ""});
+        for (auto& one : products)
+            products_.push_back({one.Id, LocalAppStore::Price ? LocalAppStore::Price(one.Id) : "", ""});
         PostToMain([this] { Open(); });
     }
     std::vector<StoreProduct> Products() const override { return products_; }

@@ -2,6 +2,7 @@
 
 #include "core/util/ImageExtensions.h"
 #include "data/ContestEntityInfo.h"
+#include "data/MainUIAtlas.h"
 #include "data/Product.h"
 #include "engine/base/Text.h"
 #include "game/GameManager.h"
@@ -15,7 +16,6 @@
 #include "ui/effect/UIEffectManager.h"
 #include "ui/view/UIViewController.h"
 #include "ui/widget/AtlasManager.h"
-#include "ui/widget/MainUIAtlas.h"
 
 using namespace engine;
 
@@ -56,13 +56,12 @@ void ContestElementView::SetItemData(std::shared_ptr<ContestElementViewModel> it
     if (!itemData) return;
     auto& card = *itemData;
     BindPicture(card);
-    RegisterBind(card.Bind(this, MEMBER(card, IsJoined), &ContestElementView::OnJoinChanged), true);
+    Follow(MEMBER(card, IsJoined), &ContestElementView::OnJoinChanged, true);
     for (auto& button : {MEMBER(*this, SelectBtn), MEMBER(*this, Btn2)}) {
-        RegisterBind(Bind(this, button, [this] { ViewModel()->OnContestSelected(); }), false);
+        OnTap(button, &Model::OnContestSelected);
     }
-    RegisterBind(
-        card.Bind(this, MEMBER(card, IsNewContest), [this](bool isNew) { NewContestContainer->SetActive(isNew); }),
-        true);
+    Follow(
+        MEMBER(card, IsNewContest), [this](bool isNew) { NewContestContainer->SetActive(isNew); }, true);
     ContestSubmittedConatiner->SetActive(card.Submitted);
     ContestSubmittedText->SetText(GlobalNamingText().Submitted());
     BindHighlights(card);
@@ -85,14 +84,14 @@ void ContestElementView::BindPicture(ContestElementViewModel& card) {
 }
 
 void ContestElementView::BindHighlights(ContestElementViewModel& card) {
-    RegisterBind(card.Bind(this, MEMBER(card, Highlight),
-                           [this](bool on) {
-                               auto effects = UIEffectManager::Instance;
-                               on ? effects->Highlight(&RectTransform(), false)
-                                  : effects->DisableHighlight(&RectTransform());
-                           }),
-                 true);
-    RegisterBind(card.Bind(this, MEMBER(card, ForceClick), &ContestElementView::ShowForceClick), true);
+    Follow(
+        MEMBER(card, Highlight),
+        [this](bool on) {
+            auto effects = UIEffectManager::Instance;
+            on ? effects->Highlight(&RectTransform(), false) : effects->DisableHighlight(&RectTransform());
+        },
+        true);
+    Follow(MEMBER(card, ForceClick), &ContestElementView::ShowForceClick, true);
 }
 
 // Nothing but the card can be tapped, and a bubble says so.

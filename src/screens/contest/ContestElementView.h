@@ -3,6 +3,7 @@
 
 #include "data/Career.h"
 #include "data/Contest.h"
+#include "data/DataServices.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
@@ -16,8 +17,8 @@ public:
     ContestStatus Status = ContestStatus::STARTED;
     PROPERTY(ImagePath, std::string)
     // One of the two.
-    std::shared_ptr<Kovrel::KVS::DB::Contest> Contest;
-    std::shared_ptr<Kovrel::KVS::DB::Career> Career;
+    std::shared_ptr<DB::Contest> Contest;
+    std::shared_ptr<DB::Career> Career;
     bool Submitted = false;
     bool IsLocked = false;  // a career whose turn is still to come
     std::function<void(ContestElementViewModel&)> OnContestSelectedAction;

@@ -5,7 +5,7 @@
 
 using namespace engine;
 
-void ContestGoalPopupViewModel::Init(std::shared_ptr<Kovrel::KVS::DB::ContestGoal> contestGoal) {
+void ContestGoalPopupViewModel::Init(std::shared_ptr<DB::ContestGoal> contestGoal) {
     ContestGoal = std::move(contestGoal);
     ImagePath = ContestGoal->ImagePath();
 }
@@ -25,11 +25,11 @@ void ContestGoalPopupView::Describe(TypeBuilder<ContestGoalPopupView>& type) {
 void ContestGoalPopupView::FinishInit() {
     UIView::FinishInit();
     auto model = ViewModel();
-    RegisterBind(Bind(this, MEMBER(*this, Btn), [model] { model->OnBtnClicked(); }), false);
-    RegisterBind(Bind(this, MEMBER(*this, CloseBtn), [model] { model->OnCloseBtnClicked(); }), false);
+    OnTap(MEMBER(*this, Btn), &Model::OnBtnClicked);
+    OnTap(MEMBER(*this, CloseBtn), &Model::OnCloseBtnClicked);
     Title->SetText(model->ContestGoal->Title());
     Msg->SetText(model->ContestGoal->Description());
     BtnText->SetText(GlobalNamingText().Okay());
-    RegisterBind(model->Bind(this, MEMBER(*model, ImagePath), MEMBER(*this, Image)), true);
+    Follow(MEMBER(*model, ImagePath), MEMBER(*this, Image), true);
     ImageContainer->SetActive(!model->ImagePath.empty());
 }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "data/ContestGoal.h"
+#include "data/DataServices.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
@@ -10,10 +11,10 @@
 
 class ContestGoalPopupViewModel : public BaseViewModel {
 public:
-    std::shared_ptr<Kovrel::KVS::DB::ContestGoal> ContestGoal;
+    std::shared_ptr<DB::ContestGoal> ContestGoal;
     std::string ImagePath;
 
-    void Init(std::shared_ptr<Kovrel::KVS::DB::ContestGoal> contestGoal);
+    void Init(std::shared_ptr<DB::ContestGoal> contestGoal);
     void OnBtnClicked();
     void OnCloseBtnClicked();
 };

@@ -6,8 +6,8 @@
 #include "engine/base/Text.h"
 #include "engine/run/Tween.h"
 #include "screens/contest/ContestView.h"
-#include "screens/contest/OtherScreens.h"
 #include "screens/shell/RewardPopupView.h"
+#include "screens/steps/OtherScreens.h"
 #include "services/AppDataService.h"
 #include "services/ServiceManager.h"
 #include "services/StatisticsService.h"
@@ -31,7 +31,7 @@ ContestGoalStep AdvanceContestGoal() {
     return {*current, isNew};
 }
 
-static std::vector<std::pair<CurrencyType, int>> MoneyOf(const Kovrel::KVS::DB::ContestGoal& goal) {
+static std::vector<std::pair<CurrencyType, int>> MoneyOf(const DB::ContestGoal& goal) {
     std::vector<std::pair<CurrencyType, int>> all = {{CurrencyType::CURRENCY_COIN, goal.RewardCoin},
                                                      {CurrencyType::CURRENCY_GEM, goal.RewardGem},
                                                      {CurrencyType::CURRENCY_TICKET, goal.RewardTicket}};
@@ -72,9 +72,10 @@ void ContestGoalView::Describe(TypeBuilder<ContestGoalView>& type) {
 
 void ContestGoalView::FinishInit() {
     UIView::FinishInit();
-    RegisterBind(Bind(this, MEMBER(*this, Btn), &ContestGoalView::OnClicked), false);
+    OnTap(MEMBER(*this, Btn), &ContestGoalView::OnClicked);
     auto player = ServiceManager::Instance()->UserDataService;
-    RegisterBind(player->Bind(this, MEMBER(*player, SubmittedChallengeCount), [this](int) { UpdateUI(); }), true);
+    Follow(
+        MEMBER(*player, SubmittedChallengeCount), [this](int) { UpdateUI(); }, true);
     TakePlace();
     GrowTo(CardHeight).Delay(CardDelay);
 }

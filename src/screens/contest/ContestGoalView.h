@@ -3,6 +3,7 @@
 #pragma once
 
 #include "data/ContestGoal.h"
+#include "data/DataServices.h"
 #include "engine/run/Tween.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
@@ -13,9 +14,9 @@
 
 class ContestGoalViewModel : public BaseViewModel {
 public:
-    std::shared_ptr<Kovrel::KVS::DB::ContestGoal> ContestGoal;
+    std::shared_ptr<DB::ContestGoal> ContestGoal;
 
-    void Init(std::shared_ptr<Kovrel::KVS::DB::ContestGoal> contestGoal) { ContestGoal = std::move(contestGoal); }
+    void Init(std::shared_ptr<DB::ContestGoal> contestGoal) { ContestGoal = std::move(contestGoal); }
     // Pays a fulfilled goal, once.
     void OnCollectBtnClicked();
 };
@@ -39,8 +40,8 @@ private:
 };
 
 struct ContestGoalStep {
-    std::shared_ptr<Kovrel::KVS::DB::ContestGoal> Goal;  // the current one, or none
-    bool IsNew = false;                                  // it has just been announced
+    std::shared_ptr<DB::ContestGoal> Goal;  // the current one, or none
+    bool IsNew = false;                     // it has just been announced
 };
 // One more look was sent in.
 ContestGoalStep AdvanceContestGoal();

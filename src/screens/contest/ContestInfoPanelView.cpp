@@ -3,15 +3,16 @@
 #include "data/ContestEntityInfo.h"
 #include "data/Currency.h"
 #include "data/LocalizationService.h"
+#include "data/MainUIAtlas.h"
 #include "data/Product.h"
 #include "engine/base/Text.h"
 #include "game/GameManager.h"
 #include "screens/contest/ContestElementView.h"
-#include "screens/contest/ContestImagePpopupView.h"
-#include "screens/contest/ContestResultElementView.h"
-#include "screens/contest/DealThemeLink.h"
-#include "screens/contest/OtherScreens.h"
-#include "screens/contest/RemoteMultiplier.h"
+#include "screens/contest/result/ContestImagePpopupView.h"
+#include "screens/contest/result/ContestResultElementView.h"
+#include "screens/steps/DealThemeLink.h"
+#include "screens/steps/OtherScreens.h"
+#include "screens/steps/RemoteMultiplier.h"
 #include "services/ContestService.h"
 #include "services/ServiceManager.h"
 #include "services/StatisticsService.h"
@@ -19,13 +20,12 @@
 #include "ui/binding/ImageBindAction.h"
 #include "ui/effect/UIEffectManager.h"
 #include "ui/view/UIViewController.h"
-#include "ui/widget/MainUIAtlas.h"
 
 using namespace engine;
 
 // --- What the panel knows
 
-void ContestInfoPanelViewModel::Init(std::shared_ptr<Kovrel::KVS::DB::Contest> contest, bool isSubmitted) {
+void ContestInfoPanelViewModel::Init(std::shared_ptr<DB::Contest> contest, bool isSubmitted) {
     Contest = std::move(contest);
     IsSubmitted = isSubmitted;
     IsJoined = Contest->ContestEntityInfo()->FeePaid;
@@ -196,12 +196,11 @@ void ContestInfoPanelView::ShowTexts() {
 
 void ContestInfoPanelView::InitButtons() {
     auto panel = ViewModel();
-    auto bind = [this](const auto& button, auto action) { RegisterBind(Bind(this, button, action), false); };
-    bind(MEMBER(*this, StyleLookBtn), [this] { ViewModel()->OnStyleLookClicked(); });
-    bind(MEMBER(*this, ViewEntryBtn), [this] { ViewModel()->OnViewEntryBtnClicked(); });
-    bind(MEMBER(*this, DealButton), [this] { ViewModel()->OnDealButtonClicked(); });
+    OnTap(MEMBER(*this, StyleLookBtn), &Model::OnStyleLookClicked);
+    OnTap(MEMBER(*this, ViewEntryBtn), &Model::OnViewEntryBtnClicked);
+    OnTap(MEMBER(*this, DealButton), &Model::OnDealButtonClicked);
     for (auto& button : {MEMBER(*this, CloseBtn), MEMBER(*this, CrossBtn)}) {
-        bind(button, [this] { UIViewController::Instance()->CloseView(ViewModel(), true); });
+        OnTap(button, [this] { UIViewController::Instance()->CloseView(ViewModel(), true); });
     }
     ViewEntryBtn->Owner().SetActive(panel->IsSubmitted);
 }
@@ -210,18 +209,19 @@ void ContestInfoPanelView::ShowRequirements() {
     auto panel = ViewModel();
     constexpr const char* Row = "ContestRequirementElementView";
     requirements_.InitListView(*ContestRequirementListView, Row, panel->ContestRequirementList);
-    RegisterBind(panel->Bind(this, MEMBER(*panel, RefreshRequirements),
-                             [this] {
-                                 auto& list = ViewModel()->ContestRequirementList;
-                                 // Until the server has said what is asked for there is room for three rows, so that
-                                 // nothing moves away under a finger.
-                                 if (list.empty()) return;
-                                 float row = ContestRequirementListView->FindTemplate(Row)->Height();
-                                 ListViewLayout->SetPreferredHeight(row * float(list.size()) + 10);
-                                 requirements_.SetNewItemList(list, false);
-                                 requirements_.RefreshAllShownItem();
-                             }),
-                 true);
+    Follow(
+        MEMBER(*panel, RefreshRequirements),
+        [this] {
+            auto& list = ViewModel()->ContestRequirementList;
+            // Until the server has said what is asked for there is room for three rows, so that
+            // nothing moves away under a finger.
+            if (list.empty()) return;
+            float row = ContestRequirementListView->FindTemplate(Row)->Height();
+            ListViewLayout->SetPreferredHeight(row * float(list.size()) + 10);
+            requirements_.SetNewItemList(list, false);
+            requirements_.RefreshAllShownItem();
+        },
+        true);
 }
 
 // Three prizes stand side by side.
@@ -233,10 +233,8 @@ void ContestInfoPanelView::ShowPrizes() {
                                      auto panel = ViewModel();
                                      if (!panel) return;
                                      prizes_->InitListView(*ContestRewardListView, Row, panel->CRVM);
-                                     RegisterBind(
-                                         panel->Bind(this, MEMBER(*panel, ReloadCRVMList),
-                                                     [this] { prizes_->SetNewItemList(ViewModel()->CRVM, false); }),
-                                         false);
+                                     Follow(MEMBER(*panel, ReloadCRVMList),
+                                            [this] { prizes_->SetNewItemList(ViewModel()->CRVM, false); });
                                  }));
 }
 

@@ -3,9 +3,10 @@
 #pragma once
 
 #include "data/Contest.h"
+#include "data/DataServices.h"
 #include "engine/ui/ListView.h"
 #include "screens/contest/ContestRequirementElementView.h"
-#include "screens/contest/EntryRewards.h"
+#include "screens/contest/submit/EntryRewards.h"
 #include "ui/list/ListViewHandler.h"
 #include "ui/view/ViewMarkers.h"
 
@@ -15,7 +16,7 @@ class ContestResultElementViewModel;
 
 class ContestInfoPanelViewModel : public EntryRewardsViewModel {
 public:
-    std::shared_ptr<Kovrel::KVS::DB::Contest> Contest;
+    std::shared_ptr<DB::Contest> Contest;
     std::shared_ptr<ContestElementViewModel> TargetContestElement;  // the hub's card; none when the panel comes back
     bool IsSubmitted = false;
     bool IsJoined = false;  // the fee is paid
@@ -24,13 +25,13 @@ public:
     float ContestCoinMultiplier = 1, ContestGemMultiplier = 1;
     bool RefreshRequirements = false, ReloadCRVMList = false;  // announced when the list is another one
 
-    void Init(std::shared_ptr<Kovrel::KVS::DB::Contest> contest, bool isSubmitted);
+    void Init(std::shared_ptr<DB::Contest> contest, bool isSubmitted);
     void OnStyleLookClicked();
     void OnViewEntryBtnClicked();
     void OnDealButtonClicked();
     void OnRequirementSeleted(ContestRequirementElementViewModel&) {}
     // The server has told what the contest asks for.
-    using Requirements = Kovrel::KVS::DB::List<Kovrel::KVS::DB::ContestRequirement>;
+    using Requirements = DB::List<DB::ContestRequirement>;
     void OnRequirements(const Requirements& list);
 
 private:

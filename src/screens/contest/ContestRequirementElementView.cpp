@@ -1,6 +1,6 @@
 #include "screens/contest/ContestRequirementElementView.h"
 
-#include "screens/contest/ContestDetailPanelView.h"
+#include "screens/contest/submit/ContestDetailPanelView.h"
 #include "services/ContestService.h"
 #include "services/ServiceManager.h"
 
@@ -27,8 +27,7 @@ ContestRequirementElementViewModel::ContestRequirementElementViewModel(const Con
 }
 
 ContestRequirementElementViewModel::Rows ContestRequirementElementViewModel::RowsOf(
-    Kovrel::KVS::DB::List<Kovrel::KVS::DB::ContestRequirement> list,
-    const std::function<Rows::value_type(const Requirement&)>& make) {
+    DB::List<DB::ContestRequirement> list, const std::function<Rows::value_type(const Requirement&)>& make) {
     std::stable_sort(list.begin(), list.end(), [](auto& a, auto& b) { return a->RequireIndex < b->RequireIndex; });
     if (list.empty()) list.push_back(nullptr);
     Rows rows;

@@ -9,7 +9,7 @@ class ContestDetailPanelViewModel;
 
 class ContestRequirementElementViewModel : public RequirementElementViewModel {
 public:
-    using Requirement = std::shared_ptr<Kovrel::KVS::DB::ContestRequirement>;
+    using Requirement = std::shared_ptr<DB::ContestRequirement>;
     using Selected = std::function<void(ContestRequirementElementViewModel&)>;
 
     Requirement ContestRequirement;  // none: the contest asks for nothing
@@ -24,7 +24,7 @@ public:
 
     // In the order of the contest; one row without a requirement when it asks for nothing.
     using Rows = std::vector<std::shared_ptr<ContestRequirementElementViewModel>>;
-    static Rows RowsOf(Kovrel::KVS::DB::List<Kovrel::KVS::DB::ContestRequirement> list,
+    static Rows RowsOf(DB::List<DB::ContestRequirement> list,
                        const std::function<Rows::value_type(const Requirement&)>& make);
 
     std::string Description() const override { return ContestRequirement->Description; }

@@ -6,11 +6,12 @@
 #include "core/util/ToggleExtensions.h"
 #include "data/GeneralConfig.h"
 #include "data/LocalizationService.h"
+#include "data/MainUIAtlas.h"
 #include "engine/base/Text.h"
 #include "game/GameManager.h"
-#include "screens/contest/CataloguePopup.h"
 #include "screens/contest/ContestGoalView.h"
-#include "screens/contest/VotePanelView.h"
+#include "screens/contest/vote/VotePanelView.h"
+#include "screens/steps/CataloguePopup.h"
 #include "services/AppDataService.h"
 #include "services/DealService.h"
 #include "services/ServiceManager.h"
@@ -19,7 +20,6 @@
 #include "ui/effect/UIEffectManager.h"
 #include "ui/view/PopupView.h"
 #include "ui/view/UIViewController.h"
-#include "ui/widget/MainUIAtlas.h"
 
 using namespace engine;
 using CoreExtensions::StringExtensions;
@@ -79,9 +79,8 @@ void ContestView::InitTree() {
     auto hub = ViewModel();
     if (!hub) return;
     tree_.InitListView(*ContestListView, hub->TreeListDataHandler, "ContestHeaderElementView", "ContestElementView");
-    RegisterBind(hub->Bind(this, MEMBER(*hub, ReloadTreeListHandler),
-                           [this] { tree_.SetTreeListDataHandler(ViewModel()->TreeListDataHandler, true); }),
-                 false);
+    Follow(MEMBER(*hub, ReloadTreeListHandler),
+           [this] { tree_.SetTreeListDataHandler(ViewModel()->TreeListDataHandler, true); });
 }
 
 // --- What the player does elsewhere
@@ -89,19 +88,16 @@ void ContestView::InitTree() {
 void ContestView::FollowPlayer() {
     auto hub = ViewModel();
     auto player = Kovrel::KVS::Ask::Player();
-    auto follow = [this](auto& whom, const auto& member, auto action, bool now) {
-        RegisterBind(whom.Bind(this, member, action), now);
-    };
-    follow(*hub, MEMBER(*hub, VoteContest), &ContestView::ShowVoteContest, false);
-    follow(*player, MEMBER(*player, CompletedCareer), &ContestView::OnCompletedCareerChanged, true);
-    follow(*player, MEMBER(*player, SubmittedCareerCount), &ContestView::OnSubmittedCareerChanged, true);
-    follow(*player, MEMBER(*player, SubmittedChallengeCount), &ContestView::OnSubmittedChallengeChanged, true);
+    Follow(MEMBER(*hub, VoteContest), &ContestView::ShowVoteContest);
+    Follow(MEMBER(*player, CompletedCareer), &ContestView::OnCompletedCareerChanged, true);
+    Follow(MEMBER(*player, SubmittedCareerCount), &ContestView::OnSubmittedCareerChanged, true);
+    Follow(MEMBER(*player, SubmittedChallengeCount), &ContestView::OnSubmittedChallengeChanged, true);
     // Another contest to vote on.
-    follow(
-        *player, MEMBER(*player, VoteCount), [this] { ToggleExtensions::Set(*VoteToggle, true, true); }, false);
+    Follow(
+        MEMBER(*player, VoteCount), [this] { ToggleExtensions::Set(*VoteToggle, true, true); }, false);
     auto deals = ServiceManager::Instance()->DealService;
-    follow(
-        *deals, MEMBER(*deals, ActiveDealThemeList),
+    Follow(
+        MEMBER(*deals, ActiveDealThemeList),
         [this] { ServiceManager::Instance()->DealService->CheckShowDealBanner(*ContestListLayout, 0); }, true);
 }
 
@@ -158,11 +154,10 @@ void ContestView::CheckNewContestGoal() {
 void ContestView::InitCareers() {
     auto hub = ViewModel();
     CareerElementListAdapter->InitAdapter({this, &ContestView::OnUpdateCareerElementList});
-    RegisterBind(hub->Bind(this, MEMBER(*hub, CareerVMList), &ContestView::OnUpdateCareerElementList), false);
+    Follow(MEMBER(*hub, CareerVMList), &ContestView::OnUpdateCareerElementList);
     CareerIndicatorElementListAdapter->InitAdapter({this, &ContestView::OnUpdateCareerIndicatorElementList});
-    RegisterBind(hub->Bind(this, MEMBER(*hub, CareerIndicatorVMList), &ContestView::OnUpdateCareerIndicatorElementList),
-                 false);
-    RegisterBind(hub->Bind(this, MEMBER(*hub, TargetCareerIndicatorId), &ContestView::SmoothScrollToCareer), false);
+    Follow(MEMBER(*hub, CareerIndicatorVMList), &ContestView::OnUpdateCareerIndicatorElementList);
+    Follow(MEMBER(*hub, TargetCareerIndicatorId), &ContestView::SmoothScrollToCareer);
 }
 
 // The last career that is open comes into sight.
@@ -207,10 +202,8 @@ void ContestView::InitCheatPanel() {
     CheatPanel->SetActive(developer);
     ActiveContestCheatBtn->Owner().SetActive(developer);
     if (!developer) return;
-    RegisterBind(Bind(this, MEMBER(*this, ActiveContestCheatBtn), &ContestView::OnActiveContestCheatBtnClicked), false);
-    RegisterBind(
-        Bind(this, MEMBER(*this, ActiveContestCheatApplyBtn), &ContestView::OnActiveContestCheatApplyBtnClicked),
-        false);
+    OnTap(MEMBER(*this, ActiveContestCheatBtn), &ContestView::OnActiveContestCheatBtnClicked);
+    OnTap(MEMBER(*this, ActiveContestCheatApplyBtn), &ContestView::OnActiveContestCheatApplyBtnClicked);
 }
 
 void ContestView::OnActiveContestCheatBtnClicked() {

@@ -2,11 +2,11 @@
 #pragma once
 
 #include "engine/ui/InputField.h"
-#include "screens/contest/CareerElementView.h"
-#include "screens/contest/CareerIndicatorElementView.h"
 #include "screens/contest/ContestElementView.h"
 #include "screens/contest/ContestHeaderElementView.h"
 #include "screens/contest/ContestViewModel.h"
+#include "screens/contest/career/CareerElementView.h"
+#include "screens/contest/career/CareerIndicatorElementView.h"
 #include "ui/animation/AnimationProfile.h"
 #include "ui/effect/UILock.h"
 #include "ui/list/TreeListViewHandler.h"

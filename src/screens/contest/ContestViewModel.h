@@ -3,6 +3,7 @@
 #pragma once
 
 #include "data/ContestLists.h"
+#include "data/DataServices.h"
 #include "screens/contest/ContestElementView.h"
 #include "ui/list/TreeListDataHandler.h"
 
@@ -14,8 +15,8 @@ enum class ContestMainTab { None = 0, CareerTab, ChallengeTab, VoteTab };
 
 class ContestViewModel : public BaseViewModel, public ContestLists {
 public:
-    using Contest = Kovrel::KVS::DB::Contest;
-    using Career = Kovrel::KVS::DB::Career;
+    using Contest = DB::Contest;
+    using Career = DB::Career;
 
     ContestMainTab CurrentTab = ContestMainTab::None;
     std::shared_ptr<::TreeListDataHandler> TreeListDataHandler;
@@ -54,7 +55,7 @@ public:
     void CheatApplyActiveContest(int contestId);
 
 private:
-    using Careers = Kovrel::KVS::DB::List<Career>;
+    using Careers = DB::List<Career>;
     using Elements = std::vector<std::shared_ptr<TreeElementViewModel>>;
     using ContestStatus = ContestElementViewModel::ContestStatus;
 

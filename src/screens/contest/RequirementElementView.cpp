@@ -4,12 +4,12 @@
 #include "core/util/ToggleExtensions.h"
 #include "data/Category.h"
 #include "data/Deal.h"
+#include "data/MainUIAtlas.h"
 #include "data/Product.h"
 #include "screens/dressup/FilterElementViewModel.h"
 #include "services/AppDataService.h"
 #include "ui/binding/ImageBindAction.h"
 #include "ui/effect/UIEffectManager.h"
-#include "ui/widget/MainUIAtlas.h"
 
 using namespace engine;
 
@@ -38,7 +38,7 @@ void RequirementElementViewModel::Add(FilterTag tag, int id, std::string name, c
     GreyImage = grey;
 }
 
-void RequirementElementViewModel::AddColor(const Kovrel::KVS::DB::ColorTag& color) {
+void RequirementElementViewModel::AddColor(const DB::ColorTag& color) {
     constexpr int White = 8, Colourful = 13;  // a swatch couldn't show them
     if (FilterList.empty()) {
         chosen_ = true;
@@ -119,17 +119,18 @@ void RequirementElementView::SetItemData(std::shared_ptr<RequirementElementViewM
 
 void RequirementElementView::ShowRequirement(RequirementElementViewModel& row) {
     SelectRequirementBtn->SetInteractable(row.Selectable);
-    RegisterBind(Bind(this, MEMBER(*this, SelectRequirementBtn), [this] { ViewModel()->OnTapped(); }), false);
-    RegisterBind(row.Bind(this, MEMBER(row, Highlight), &RequirementElementView::ShowHighlight), true);
+    OnTap(MEMBER(*this, SelectRequirementBtn), &Model::OnTapped);
+    Follow(MEMBER(row, Highlight), &RequirementElementView::ShowHighlight, true);
     TickGroup->SetActive(row.EnableRequirementCheck);
-    RegisterBind(row.Bind(this, MEMBER(row, IsMetRequirement),
-                          [this](bool met) {
-                              if (Missing) Missing->SetActive(TickGroup->ActiveSelf() && !met);
-                              if (!TickGroup->ActiveSelf()) return;
-                              CoreExtensions::ToggleExtensions::Set(*TickToggle, met, true);
-                              FulfillText->Owner().SetActive(!met);
-                          }),
-                 true);
+    Follow(
+        MEMBER(row, IsMetRequirement),
+        [this](bool met) {
+            if (Missing) Missing->SetActive(TickGroup->ActiveSelf() && !met);
+            if (!TickGroup->ActiveSelf()) return;
+            CoreExtensions::ToggleExtensions::Set(*TickToggle, met, true);
+            FulfillText->Owner().SetActive(!met);
+        },
+        true);
     Message->SetText(row.Description());
     FulfillText->SetText(row.FulfillStr);
     ShowIcon(row);

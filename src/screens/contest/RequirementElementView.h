@@ -4,6 +4,7 @@
 
 #include <array>
 
+#include "data/DataServices.h"
 #include "data/FilterTag.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
@@ -57,7 +58,7 @@ private:
     };
     void Depict(const Asked& asked);
     void Add(FilterTag tag, int id, std::string name, const std::string& icon = {}, bool grey = false);
-    void AddColor(const Kovrel::KVS::DB::ColorTag& color);
+    void AddColor(const DB::ColorTag& color);
     bool chosen_ = false;  // the picture is found
 };
 

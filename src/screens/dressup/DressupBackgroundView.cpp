@@ -18,7 +18,7 @@ void DressupBackgroundView::FinishInit() {
     if (model->ImagePath.empty()) model->ImagePath = StudioPath;
     if (model->ImagePath.empty()) return;
     Background->SetTexture(nullptr);
-    RegisterBind(model->Bind(this, MEMBER(*model, ImagePath), MEMBER(*this, Background)), true);
+    Follow(MEMBER(*model, ImagePath), MEMBER(*this, Background), true);
 }
 
 void DressupBackgroundView::OnZoom(int level, SceneObject*, float duration) {

@@ -1,10 +1,10 @@
 // Where the dress-up screen meets contests and careers: the panels that review a look, their requirements, and the
 // contest hub after an entry.
 #include "core/SoundManager.h"
-#include "screens/contest/CareerDetailPanelView.h"
-#include "screens/contest/ContestDetailPanelView.h"
 #include "screens/contest/ContestView.h"
 #include "screens/contest/ContestViewModel.h"
+#include "screens/contest/career/CareerDetailPanelView.h"
+#include "screens/contest/submit/ContestDetailPanelView.h"
 #include "screens/dressup/DressupViewModel.h"
 #include "services/ContestService.h"
 #include "services/ServiceManager.h"

@@ -3,6 +3,7 @@
 #include "core/SoundManager.h"
 #include "core/util/ImageExtensions.h"
 #include "data/Category.h"
+#include "data/MainUIAtlas.h"
 #include "data/Product.h"
 #include "game/GameManager.h"
 #include "services/ServiceManager.h"
@@ -13,7 +14,6 @@
 #include "ui/effect/UIEffectManager.h"
 #include "ui/view/UIViewController.h"
 #include "ui/widget/AtlasManager.h"
-#include "ui/widget/MainUIAtlas.h"
 
 using namespace engine;
 
@@ -61,23 +61,21 @@ void DressupElementView::ApplyBindings() {
                                     : nullptr);
 
     DressupElementViewModel& cell = *model;
-    auto tap = [&](const auto& button, auto action) { RegisterBind(Bind(this, button, std::move(action)), false); };
-    tap(MEMBER(*this, WearBtn), [&cell] { cell.OnWearButtonClicked(); });
-    tap(MEMBER(*this, BuyBtn), [&cell] { cell.OnBuyButtonClicked(); });
-    tap(MEMBER(*this, WearingBuyBtn), [&cell] {
+    OnTap(MEMBER(*this, WearBtn), &Model::OnWearButtonClicked);
+    OnTap(MEMBER(*this, BuyBtn), &Model::OnBuyButtonClicked);
+    OnTap(MEMBER(*this, WearingBuyBtn), [&cell] {
         SoundManager::Instance()->Play(SoundTag::NormalButton);
         cell.OnBuyButtonClicked();
     });
-    tap(MEMBER(*this, BookmarkBtn), [this, &cell] {
+    OnTap(MEMBER(*this, BookmarkBtn), [this, &cell] {
         cell.OnBookmarkButtonClicked();
         ShowBookmark();
     });
-    auto follow = [&](const auto& member, auto reaction) { RegisterBind(cell.Bind(this, member, reaction), false); };
-    follow(MEMBER(cell, IsWearing), &DressupElementView::UpdateUI);
-    follow(MEMBER(cell, IsOwned), &DressupElementView::UpdateUI);
-    follow(MEMBER(cell, ShowProgressBar), &DressupElementView::UpdateUI);
-    follow(MEMBER(cell, Progress), &DressupElementView::OnProgressChanged);
-    RegisterBind(cell.Bind(this, MEMBER(cell, ShowBubble), &DressupElementView::OnBubbleChanged), true);
+    Follow(MEMBER(cell, IsWearing), &DressupElementView::UpdateUI);
+    Follow(MEMBER(cell, IsOwned), &DressupElementView::UpdateUI);
+    Follow(MEMBER(cell, ShowProgressBar), &DressupElementView::UpdateUI);
+    Follow(MEMBER(cell, Progress), &DressupElementView::OnProgressChanged);
+    Follow(MEMBER(cell, ShowBubble), &DressupElementView::OnBubbleChanged, true);
     UpdateUI();
 }
 

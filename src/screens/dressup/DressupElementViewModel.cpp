@@ -17,7 +17,7 @@ void DressupElementViewModel::SetProduct(ProductPtr product) {
     OnPropertyChanged(MEMBER(*this, Product));
 }
 
-std::shared_ptr<Kovrel::KVS::DB::Item> DressupElementViewModel::Item() const {
+std::shared_ptr<DB::Item> DressupElementViewModel::Item() const {
     return product_ ? product_->Item() : nullptr;
 }
 std::string DressupElementViewModel::Name() const {
@@ -81,7 +81,7 @@ void DressupElementViewModel::PutOn() {
 }
 
 // What the data sheets mark as part of a deal may have none.
-void DressupElementViewModel::OpenDealOf(const Kovrel::KVS::DB::Product& product) {
+void DressupElementViewModel::OpenDealOf(const DB::Product& product) {
     auto deal = product.Deal();
     auto theme = deal ? deal->DealTheme() : nullptr;
     if (theme) Open<DealInfoPopupView>([theme](DealInfoPopupViewModel& popup) { popup.Init(theme); });

@@ -2,6 +2,7 @@
 // makes one for each product and hears of every attempt to wear it.
 #pragma once
 
+#include "data/DataServices.h"
 #include "ui/list/UICollectionViewModel.h"
 
 namespace Kovrel::KVS::DB {
@@ -11,7 +12,7 @@ class Product;
 
 class DressupElementViewModel : public UICollectionViewModel {
 public:
-    using ProductPtr = std::shared_ptr<Kovrel::KVS::DB::Product>;
+    using ProductPtr = std::shared_ptr<DB::Product>;
 
     bool CanWearProduct = true;       // else taps only report
     bool CanHighlightProduct = true;  // what she wears is marked, and can be bought from its mark
@@ -25,7 +26,7 @@ public:
     const ProductPtr& Product() const { return product_; }
     void SetProduct(ProductPtr product);
     // Of the product; none, empty and false without one.
-    std::shared_ptr<Kovrel::KVS::DB::Item> Item() const;
+    std::shared_ptr<DB::Item> Item() const;
     std::string Name() const;
     std::string Thumbnail() const;
     bool IsWearing() const;
@@ -35,7 +36,7 @@ public:
     void OnBuyButtonClicked();
     void OnBookmarkButtonClicked();
     // The popup of the deal that the product is sold in.
-    static void OpenDealOf(const Kovrel::KVS::DB::Product& product);
+    static void OpenDealOf(const DB::Product& product);
 
 private:
     void PutOn();

@@ -5,7 +5,7 @@
 #include "services/StatisticsService.h"
 #include "services/UserDataService.h"
 
-using Kovrel::KVS::DB::Category;
+using DB::Category;
 using Stat = StatisticsService::FirstStat;
 
 namespace {

@@ -8,7 +8,7 @@
 
 class DressupGuideViewModel : public CategoryHighlightViewModel {
 public:
-    std::shared_ptr<Kovrel::KVS::DB::Career> Career;  // that she is dressed for, if any
+    std::shared_ptr<DB::Career> Career;  // that she is dressed for, if any
 
     // --- The first games
     PROPERTY(HighlightPoseTab, bool)

@@ -5,7 +5,7 @@
 #include "engine/ui/Canvas.h"
 #include "game/GameManager.h"
 #include "io/ScreenCapturer.h"
-#include "screens/contest/AskForSubmitPopupView.h"
+#include "screens/contest/submit/AskForSubmitPopupView.h"
 #include "screens/dressup/DressupViewModel.h"
 #include "screens/dressup/PhotoFormat.h"
 #include "screens/shell/AskForSubmitProfileIconView.h"

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "data/ContestRequirement.h"
+#include "data/DataServices.h"
 #include "screens/dressup/FilterElementViewModel.h"
 
 enum class DressupMainTab { None = 0, ProductTab, LookTab, PoseTab };
@@ -14,5 +15,5 @@ struct DressupTabTabInfo {
     int curMax = 0;             // products that the next page asks for
     int cur = 0;                // where it begins
     FilterElements FilterList;  // of the products in the grid; empty while the tab shows its icons
-    std::shared_ptr<Kovrel::KVS::DB::ContestRequirement> requirement;  // that the player picked last
+    std::shared_ptr<DB::ContestRequirement> requirement;  // that the player picked last
 };

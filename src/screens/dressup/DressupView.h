@@ -73,14 +73,6 @@ private:
     void BindTabs();
     void BindSnapshots();
     void BindGuide();
-    template <class M, class F>
-    void OnTap(const MemberOf<M>& control, F action) {
-        RegisterBind(Bind(this, control, std::move(action)), false);
-    }
-    template <class M, class F>
-    void Follow(const MemberOf<M>& member, F reaction, bool now = false) {
-        RegisterBind(ViewModel()->Bind(this, member, std::move(reaction)), now);
-    }
 
     void SetProducts();
     void RefreshProducts();

@@ -8,6 +8,7 @@
 
 #include "data/Career.h"
 #include "data/Contest.h"
+#include "data/DataServices.h"
 #include "screens/dressup/DressupGuideViewModel.h"
 #include "screens/dressup/DressupTabTabInfo.h"
 #include "screens/dressup/RequirementCounter.h"
@@ -31,16 +32,16 @@ class Texture2D;
 
 class DressupViewModel : public DressupGuideViewModel {
 public:
-    using Product = Kovrel::KVS::DB::Product;
+    using Product = DB::Product;
     template <class T>
     using List = std::vector<std::shared_ptr<T>>;
     using Cells = List<DressupElementViewModel>;
     using Icons = List<BasicIconElementViewModel>;
 
     // --- Entering. The career is the guide's.
-    std::shared_ptr<Kovrel::KVS::DB::Contest> Contest;
-    void InitContest(std::shared_ptr<Kovrel::KVS::DB::Contest> c);
-    void InitCareer(std::shared_ptr<Kovrel::KVS::DB::Career> c);
+    std::shared_ptr<DB::Contest> Contest;
+    void InitContest(std::shared_ptr<DB::Contest> c);
+    void InitCareer(std::shared_ptr<DB::Career> c);
     void InitProfileSnapShot();
     void Init();
     bool _Inited = false;                   // one of them has finished
@@ -93,8 +94,8 @@ public:
     // A row of the detail panels was picked: shows what meets it.
     void OnRequirementClicked(const ContestRequirementElementViewModel& crvm);
     void OnRequirementClicked(const CareerRequirementElementViewModel& crvm);
-    PROPERTY(TrackingContestRequirement, std::shared_ptr<Kovrel::KVS::DB::ContestRequirement>)  // told over the grid
-    PROPERTY(TrackingCareerRequirement, std::shared_ptr<Kovrel::KVS::DB::CareerRequirement>)
+    PROPERTY(TrackingContestRequirement, std::shared_ptr<DB::ContestRequirement>)  // told over the grid
+    PROPERTY(TrackingCareerRequirement, std::shared_ptr<DB::CareerRequirement>)
     void OnPositionerMoved(float v);  // the side panels move: 1 or 0
 
     // --- What she wears
@@ -150,8 +151,8 @@ private:
 
     DressupTabTabInfo* SavedInfo(DressupMainTab tab);
     void SetCategoryList(int uiGroup);
-    Icons CategoryIcons(const List<Kovrel::KVS::DB::Category>& categories);
-    List<Kovrel::KVS::DB::Category> Offered(List<Kovrel::KVS::DB::Category> categories) const;
+    Icons CategoryIcons(const List<DB::Category>& categories);
+    List<DB::Category> Offered(List<DB::Category> categories) const;
     void PlaceIcons(const std::string& headerId, const std::string& title, const Icons& icons);
 
     void ShowProducts(FilterElements filterList);

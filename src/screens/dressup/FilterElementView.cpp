@@ -14,8 +14,9 @@ void FilterElementView::SetItemData(std::shared_ptr<FilterElementViewModel> item
     TreeElementView::SetItemData(itemData, headerIndex, itemIndex);
     if (!itemData) return;
     FilterElementViewModel& row = *itemData;
-    RegisterBind(Bind(this, MEMBER(*this, SelectBtn), [&row] { row.OnSelectBtnClicked(); }), false);
-    RegisterBind(row.Bind(this, MEMBER(row, IsSelected), [this](bool on) { SelectImage->SetEnabled(on); }), true);
+    OnTap(MEMBER(*this, SelectBtn), [&row] { row.OnSelectBtnClicked(); });
+    Follow(
+        MEMBER(row, IsSelected), [this](bool on) { SelectImage->SetEnabled(on); }, true);
     ShowIcon(row);
     Name->SetText(row.DisplayName);
 }

@@ -10,5 +10,5 @@ struct FilterInfo {
     int CategoryId = 0, BrandId = 0;                                // ticked as well; 0: none
     engine::Action<const FilterElements&, DressupMainTab> OnApply;  // `None` leaves the choice of tab to the listener
     FilterElements SelectedFilterList;                              // ticked when the panel opens
-    std::shared_ptr<Kovrel::KVS::DB::Career> Career;                // one with categories of its own offers only those
+    std::shared_ptr<DB::Career> Career;                             // one with categories of its own offers only those
 };

@@ -22,7 +22,7 @@ void FilterSelectedElementView::SetItemData(std::shared_ptr<FilterSelectedElemen
 
 void FilterSelectedElementView::ApplyBindings() {
     // The tap may remove the very chip.
-    RegisterBind(Bind(this, MEMBER(*this, Btn), [this] { std::shared_ptr(ViewModel())->OnBtnClicked(); }), false);
+    OnTap(MEMBER(*this, Btn), [this] { std::shared_ptr(ViewModel())->OnBtnClicked(); });
     DisplayName->SetText(ViewModel()->DisplayName);
     Layout::RebuildNow(*layoutRT);
     GameManager::Instance->DelayFrame(3, WhileAlive(this, [this] { OnApplyFinish(); }));

@@ -14,23 +14,18 @@ void FilterView::Describe(TypeBuilder<FilterView>& type) {
 void FilterView::FinishInit() {
     UIView::FinishInit();
     FilterViewModel& panel = *ViewModel();
-    RegisterBind(Bind(this, MEMBER(*this, ApplyBtn), [&panel] { panel.Apply(); }), false);
-    RegisterBind(Bind(this, MEMBER(*this, ResetBtn), [&panel] { panel.Reset(); }), false);
-    RegisterBind(Bind(this, MEMBER(*this, CloseBtn),
-                      [&panel] {
-                          SoundManager::Instance()->Play(SoundTag::NormalButton);
-                          panel.Close();
-                      }),
-                 false);
-    RegisterBind(panel.Bind(this, MEMBER(panel, PanelPosition), &FilterView::OnPanelPositionChanged), false);
-    RegisterBind(panel.Bind(this, MEMBER(panel, RemoveSelectedFilterIndex),
-                            [this](int index) { FilterSelectionListAdapter->RemoveItemsFrom(index, 1); }),
-                 false);
-    RegisterBind(panel.Bind(this, MEMBER(panel, AddSelectedFilter),
-                            [this](const std::shared_ptr<FilterSelectedElementViewModel>& chip) {
-                                FilterSelectionListAdapter->InsertItemAtEnd(chip);
-                            }),
-                 false);
+    OnTap(MEMBER(*this, ApplyBtn), [&panel] { panel.Apply(); });
+    OnTap(MEMBER(*this, ResetBtn), [&panel] { panel.Reset(); });
+    OnTap(MEMBER(*this, CloseBtn), [&panel] {
+        SoundManager::Instance()->Play(SoundTag::NormalButton);
+        panel.Close();
+    });
+    Follow(MEMBER(panel, PanelPosition), &FilterView::OnPanelPositionChanged);
+    Follow(MEMBER(panel, RemoveSelectedFilterIndex),
+           [this](int index) { FilterSelectionListAdapter->RemoveItemsFrom(index, 1); });
+    Follow(MEMBER(panel, AddSelectedFilter), [this](const std::shared_ptr<FilterSelectedElementViewModel>& chip) {
+        FilterSelectionListAdapter->InsertItemAtEnd(chip);
+    });
     GameManager::Instance->DelayFrame(3, WhileAlive(this, [this] { ShowLists(); }));
 }
 
@@ -40,8 +35,7 @@ void FilterView::ShowLists() {
     if (!panel || !panel->FilterTreeListDataHandler) return;
     tree_.InitListView(*FilterList, panel->FilterTreeListDataHandler, "FilterElementHeaderView", "FilterElementView");
     tree_.AddStickeyHeadHandler(*mStickeyHeadItem);
-    RegisterBind(panel->Bind(this, MEMBER(*panel, ReloadFilterShownItem), [this] { FilterList->RefreshAllShown(); }),
-                 false);
+    Follow(MEMBER(*panel, ReloadFilterShownItem), [this] { FilterList->RefreshAllShown(); });
     FilterSelectionListAdapter->InitAdapter(
         WhileAlive(this, [this] { FilterSelectionListAdapter->SetItems(ViewModel()->SelectedElementList); }));
 }

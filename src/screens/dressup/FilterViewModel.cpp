@@ -92,8 +92,8 @@ void FilterViewModel::InitFilterList() {
 
     Group categories(*this, FilterTag::Category, GetTagDisplayName(FilterTag::Category));
     // A career that is about some categories offers no others.
-    const auto preset = FilterInfo.Career ? FilterInfo.Career->PresetCategory()
-                                          : std::vector<std::shared_ptr<Kovrel::KVS::DB::Category>>();
+    const auto preset =
+        FilterInfo.Career ? FilterInfo.Career->PresetCategory() : std::vector<std::shared_ptr<DB::Category>>();
     auto isOffered = [&](int id) {
         return preset.empty() ||
                std::any_of(preset.begin(), preset.end(), [id](auto& one) { return one->CategoryId == id; });

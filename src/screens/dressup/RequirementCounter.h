@@ -2,13 +2,14 @@
 // movements stay smooth; when the look changes meanwhile, only the newest count is told.
 #pragma once
 
+#include "data/DataServices.h"
 #include "data/Product.h"
 #include "engine/run/Task.h"
 #include "services/AppDataService.h"
 
 class RequirementCounter {
 public:
-    using Look = Kovrel::KVS::DB::List<Kovrel::KVS::DB::Product>;
+    using Look = DB::List<DB::Product>;
 
     // `isMet` decides on one requirement, on another thread and on a copy of it; how many products matched comes back
     // to the original. `counted` gets the number met, on the main thread, later than this call.

@@ -1,8 +1,8 @@
 #include "screens/dressup/StageControls.h"
 
-#include "assets/efa/import/CharacterComponent.h"
 #include "character/CharacterManager.h"
 #include "character/OrthographicCameraSetup.h"
+#include "character/import/CharacterComponent.h"
 #include "engine/scene/Bodies.h"
 #include "ui/view/UIViewController.h"
 

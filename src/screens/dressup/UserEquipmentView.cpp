@@ -1,8 +1,8 @@
 #include "screens/dressup/UserEquipmentView.h"
 
 #include "data/Product.h"
-#include "screens/contest/BuyBox.h"
 #include "screens/dressup/DressupView.h"
+#include "screens/steps/BuyBox.h"
 #include "services/ServiceManager.h"
 #include "services/StatisticsService.h"
 #include "services/UserDataService.h"
@@ -20,7 +20,7 @@ void UserEquipmentView::Describe(TypeBuilder<UserEquipmentView>& type) {
 
 void UserEquipmentView::Init() {
     UIView::Init();
-    RegisterBind(Bind(this, MEMBER(*this, BackBtn), &UserEquipmentView::OnBack), false);
+    OnTap(MEMBER(*this, BackBtn), &UserEquipmentView::OnBack);
 }
 
 void UserEquipmentView::OnBack() {
@@ -42,16 +42,14 @@ void UserEquipmentView::FinishInit() {
                                           products_.InitListView(*ProductListView, "DressupElementViewGroup",
                                                                  ViewModel()->ProductVMList);
                                       }));
-    RegisterBind(panel.Bind(this, MEMBER(panel, ReFreshProductList),
-                            [this] {
-                                if (products_.IsInited()) products_.RefreshAllShownItem();
-                            }),
-                 false);
-    RegisterBind(panel.Bind(this, MEMBER(panel, NotOwnedItem), [this] { UpdateBuyUI(); }), true);
-    RegisterBind(Bind(this, MEMBER(*this, BuyBtn), [&panel] { panel.OnBuyBtnClicked(); }), false);
+    Follow(MEMBER(panel, ReFreshProductList), [this] {
+        if (products_.IsInited()) products_.RefreshAllShownItem();
+    });
+    Follow(
+        MEMBER(panel, NotOwnedItem), [this] { UpdateBuyUI(); }, true);
+    OnTap(MEMBER(*this, BuyBtn), [&panel] { panel.OnBuyBtnClicked(); });
     if (auto screen = panel.DressupViewModel) {
-        RegisterBind(
-            screen->Bind(this, MEMBER(*screen, HighlightEquippedBackButton), &UserEquipmentView::HighlightBack), true);
+        Follow(MEMBER(*screen, HighlightEquippedBackButton), &UserEquipmentView::HighlightBack, true);
     }
     Title->SetText(GlobalNamingText().WearingItems());
 }

@@ -12,7 +12,7 @@
 #include "ui/view/UIViewController.h"
 
 using namespace engine;
-using Kovrel::KVS::DB::Product;
+using DB::Product;
 using Stat = StatisticsService::FirstStat;
 
 static constexpr int GuidedCareerId = 2;
@@ -30,11 +30,10 @@ void UserEquipmentViewModel::Init(::DressupViewModel* vm, Action<DressupElementV
     }
     _OnProductClicked = std::move(onProductClicked);
     SetNotOwnedItem(avatar.GetEquippedAndNotOwnedItem(CharacterManager::ProductPart::All));
-    RegisterBind(vm->Bind(this, MEMBER(*vm, ShowTakeOffItemBubble),
-                          [this](bool show) {
-                              if (show && !ProductVMList.empty()) ProductVMList.front()->SetShowBubble(true);
-                          }),
-                 true);
+    auto bubble = [this](bool show) {
+        if (show && !ProductVMList.empty()) ProductVMList.front()->SetShowBubble(true);
+    };
+    RegisterBind(vm->Bind(this, MEMBER(*vm, ShowTakeOffItemBubble), bubble), true);
 }
 
 void UserEquipmentViewModel::OnWearingButtonClicked(DressupElementViewModel& obj) {

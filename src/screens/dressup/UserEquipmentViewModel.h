@@ -2,14 +2,15 @@
 // the player doesn't own yet is bought with one tap.
 #pragma once
 
-#include "screens/contest/WornProducts.h"
+#include "data/DataServices.h"
 #include "screens/dressup/DressupElementViewModel.h"
+#include "screens/steps/WornProducts.h"
 
 class DressupViewModel;
 
 class UserEquipmentViewModel : public BaseViewModel {
 public:
-    using ProductPtr = std::shared_ptr<Kovrel::KVS::DB::Product>;
+    using ProductPtr = std::shared_ptr<DB::Product>;
 
     std::vector<std::shared_ptr<DressupElementViewModel>> ProductVMList;
     bool ReFreshProductList = false;                   // signal: draw the cells again
@@ -21,7 +22,7 @@ public:
     void OnWearingButtonClicked(DressupElementViewModel& obj);
     void OnBuyBtnClicked();
     bool ContainsDealProduct() const;
-    void ShowDealUI(const Kovrel::KVS::DB::Product& p) const;
+    void ShowDealUI(const DB::Product& p) const;
 
     // What she wears has changed elsewhere.
     void Refresh();

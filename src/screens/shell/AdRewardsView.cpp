@@ -88,11 +88,10 @@ void AdRewardsView::FinishInit() {
     GameManager::Instance->RemoveOnGameTick({this, &AdRewardsView::OnTick});
     UIView::FinishInit();
     auto panel = ViewModel();
-    RegisterBind(panel->Bind(this, MEMBER(*panel, GemText), MEMBER(*this, AdRewardsGemText)), true);
-    RegisterBind(
-        panel->Bind(this, MEMBER(*panel, ShowGemReward), [this](bool show) { AdRewardsGemContainer->SetActive(show); }),
-        true);
-    RegisterBind(Bind(this, MEMBER(*this, AdRewardsBtn), [this] { ViewModel()->OnCollectBtnClicked(); }), false);
+    Follow(MEMBER(*panel, GemText), MEMBER(*this, AdRewardsGemText), true);
+    Follow(
+        MEMBER(*panel, ShowGemReward), [this](bool show) { AdRewardsGemContainer->SetActive(show); }, true);
+    OnTap(MEMBER(*this, AdRewardsBtn), &Model::OnCollectBtnClicked);
     OnTick();
     GameManager::Instance->AddOnGameTick({this, &AdRewardsView::OnTick});
 }

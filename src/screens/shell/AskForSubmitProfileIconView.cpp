@@ -24,8 +24,8 @@ void AskForSubmitProfileIconView::Describe(TypeBuilder<AskForSubmitProfileIconVi
 
 void AskForSubmitProfileIconView::FinishInit() {
     UIView::FinishInit();
-    RegisterBind(Bind(this, MEMBER(*this, YesBtn), [this] { ViewModel()->OnYesBtnClicked(); }), false);
-    RegisterBind(Bind(this, MEMBER(*this, NoBtn), [this] { ViewModel()->OnNoBtnClicked(); }), false);
+    OnTap(MEMBER(*this, YesBtn), &Model::OnYesBtnClicked);
+    OnTap(MEMBER(*this, NoBtn), &Model::OnNoBtnClicked);
     auto& texts = GlobalNamingText();
     Title->SetText(texts.Snapshot());
     YesText->SetText(texts.Yes());
@@ -42,8 +42,7 @@ void AskForSubmitProfileIconView::OnDestroyed() {
     UIView::OnDestroyed();
 }
 
-void AskForSubmitProfileIconViewModel::Init(std::shared_ptr<Kovrel::KVS::DB::Career> career,
-                                            std::shared_ptr<Texture2D> tex) {
+void AskForSubmitProfileIconViewModel::Init(std::shared_ptr<DB::Career> career, std::shared_ptr<Texture2D> tex) {
     Career = std::move(career);
     Tex = std::move(tex);
 }

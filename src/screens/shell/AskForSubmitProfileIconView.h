@@ -2,6 +2,7 @@
 // tries.
 #pragma once
 
+#include "data/DataServices.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
@@ -14,11 +15,11 @@ class Career;
 class AskForSubmitProfileIconViewModel : public BaseViewModel {
 public:
     std::shared_ptr<engine::Texture2D> Tex;
-    std::shared_ptr<Kovrel::KVS::DB::Career> Career;  // that she was being dressed for
-    engine::Action<> DoneSubmit;                      // the opener's; the popup closes all that is open itself
+    std::shared_ptr<DB::Career> Career;  // that she was being dressed for
+    engine::Action<> DoneSubmit;         // the opener's; the popup closes all that is open itself
     engine::Action<> CancelSumit;
 
-    void Init(std::shared_ptr<Kovrel::KVS::DB::Career> career, std::shared_ptr<engine::Texture2D> tex);
+    void Init(std::shared_ptr<DB::Career> career, std::shared_ptr<engine::Texture2D> tex);
     void OnViewShowing() override;
     void OnYesBtnClicked();
     void OnNoBtnClicked();

@@ -70,7 +70,7 @@ void BasicRewardPopupView::FinishInit() {
                               },
                               reward->Amount, 1.5f)
                         .Target(this);
-    RegisterBind(Bind(this, MEMBER(*this, CloseBtn), [this] { ViewModel()->OnCloseBtnClicked(); }), false);
+    OnTap(MEMBER(*this, CloseBtn), &Model::OnCloseBtnClicked);
     GameManager::Instance->Delay(0.8f, WhileAlive(this, [this] { FillPurse(); }));
 }
 

@@ -20,8 +20,9 @@ void DailyBonusView::Describe(TypeBuilder<DailyBonusView>& type) {
 void DailyBonusView::FinishInit() {
     UIView::FinishInit();
     auto gift = ViewModel();
-    RegisterBind(Bind(this, MEMBER(*this, Btn), [this] { ViewModel()->OnCollectBtnClicked(); }), false);
-    RegisterBind(gift->Bind(this, MEMBER(*gift, UpdateUI), [this] { UpdateUI(nullptr); }), true);
+    OnTap(MEMBER(*this, Btn), &Model::OnCollectBtnClicked);
+    Follow(
+        MEMBER(*gift, UpdateUI), [this] { UpdateUI(nullptr); }, true);
 }
 
 void DailyBonusView::UpdateUI(std::function<void()> OnComplete) {

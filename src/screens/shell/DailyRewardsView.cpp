@@ -47,17 +47,18 @@ void DailyRewardsView::FinishInit() {
     GameManager::Instance->RemoveOnGameTick({this, &DailyRewardsView::OnTick});
     UIView::FinishInit();
     auto gift = ViewModel();
-    RegisterBind(gift->Bind(this, MEMBER(*gift, CoinImagePath), MEMBER(*this, DailyRewardsCoinRawImage)), true);
-    RegisterBind(gift->Bind(this, MEMBER(*gift, CoinText), MEMBER(*this, DailyRewardsCoinText)), true);
-    RegisterBind(gift->Bind(this, MEMBER(*gift, GemText), MEMBER(*this, DailyRewardsGemText)), true);
-    RegisterBind(gift->Bind(this, MEMBER(*gift, TicketText), MEMBER(*this, DailyRewardsTicketText)), true);
+    Follow(MEMBER(*gift, CoinImagePath), MEMBER(*this, DailyRewardsCoinRawImage), true);
+    Follow(MEMBER(*gift, CoinText), MEMBER(*this, DailyRewardsCoinText), true);
+    Follow(MEMBER(*gift, GemText), MEMBER(*this, DailyRewardsGemText), true);
+    Follow(MEMBER(*gift, TicketText), MEMBER(*this, DailyRewardsTicketText), true);
     auto bindRow = [&](const MemberOf<bool>& shown, Ref<SceneObject> row) {
-        RegisterBind(gift->Bind(this, shown, [row](bool show) { row->SetActive(show); }), true);
+        Follow(
+            shown, [row](bool show) { row->SetActive(show); }, true);
     };
     bindRow(MEMBER(*gift, ShowCoinReward), DailyRewardsCoinContainer);
     bindRow(MEMBER(*gift, ShowGemReward), DailyRewardsGemContainer);
     bindRow(MEMBER(*gift, ShowTicketReward), DailyRewardsTicketContainer);
-    RegisterBind(Bind(this, MEMBER(*this, DailyRewardsBtn), [this] { ViewModel()->OnCollectBtnClicked(); }), false);
+    OnTap(MEMBER(*this, DailyRewardsBtn), &Model::OnCollectBtnClicked);
     DailyRewardTimeRemainingDesc->SetText(Format(GlobalNamingText().DailyRewardTime(), ""));
     OnTick();
     GameManager::Instance->AddOnGameTick({this, &DailyRewardsView::OnTick});

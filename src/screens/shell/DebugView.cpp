@@ -30,10 +30,10 @@ void DebugView::Describe(TypeBuilder<DebugView>& type) {
 void DebugView::Init() {
     UIView::Init();
     auto panel = ViewModel();
-    RegisterBind(Bind(this, MEMBER(*this, ShowBtn), [this] { SlideTo({0, 0}); }), false);
-    RegisterBind(Bind(this, MEMBER(*this, CloseBtn), &DebugView::SlideOut), false);
-    RegisterBind(panel->Bind(this, MEMBER(*panel, Minimize), &DebugView::SlideOut), false);
-    RegisterBind(panel->Bind(this, MEMBER(*panel, ShowDebugUI), &DebugView::ApplyDisplayFlag), false);
+    OnTap(MEMBER(*this, ShowBtn), [this] { SlideTo({0, 0}); });
+    OnTap(MEMBER(*this, CloseBtn), &DebugView::SlideOut);
+    Follow(MEMBER(*panel, Minimize), &DebugView::SlideOut);
+    Follow(MEMBER(*panel, ShowDebugUI), &DebugView::ApplyDisplayFlag);
     DebugElementListAdapter->InitAdapter({this, &DebugView::OnUpdateEntity});
     StatsElementListAdapter->InitAdapter({this, &DebugView::OnUpdateStats});
 }
@@ -44,10 +44,10 @@ void DebugView::FinishInit() {
     Positioner->SetOffsetMax(hidden);
     Positioner->SetOffsetMin(hidden);
     auto panel = ViewModel();
-    RegisterBind(panel->Bind(this, MEMBER(*panel, Logs), &DebugView::OnUpdateEntity), true);
-    RegisterBind(panel->Bind(this, MEMBER(*panel, StatsLogs), &DebugView::OnUpdateStats), true);
+    Follow(MEMBER(*panel, Logs), &DebugView::OnUpdateEntity, true);
+    Follow(MEMBER(*panel, StatsLogs), &DebugView::OnUpdateStats, true);
     ButtonListView->Init(int(panel->DebugButtonInfoList.size()), [this](int index) { return OnButtonUpdate(index); });
-    RegisterBind(panel->Bind(this, MEMBER(*panel, DebugButtonInfoList), &DebugView::OnUpdateButtonList), true);
+    Follow(MEMBER(*panel, DebugButtonInfoList), &DebugView::OnUpdateButtonList, true);
 }
 
 void DebugView::SlideTo(Vec2 offset) {

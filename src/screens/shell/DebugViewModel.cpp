@@ -73,8 +73,7 @@ void DebugViewModel::AddPlayerButtons() {
         auto ids = ServiceManager::Instance()->UserPreferenceService->GetList<std::string>("DailyNew");
         Log::Line(Format("day: {0},count: {2}\n {1}", day, Join(ids, ","), int(ids.size())));
     });
-    AddButton("remove Depth",
-              [](Button&) { CharacterManager::Instance->OrthographicCameraSetup->Camera->depth -= 1; });
+    AddButton("remove Depth", [](Button&) { CharacterManager::Instance->OrthographicCameraSetup->Camera->depth -= 1; });
     AddButton("Add XP", [this](Button&) {
         ServiceManager::Instance()->LevelService->AddXP(100);
         OnPropertyChanged(MEMBER(*this, Minimize));

@@ -7,7 +7,7 @@
 #include "engine/base/Text.h"
 #include "engine/run/Tween.h"
 #include "game/GameManager.h"
-#include "screens/contest/ContestResultView.h"
+#include "screens/contest/result/ContestResultView.h"
 #include "screens/dressup/DressupView.h"
 #include "screens/shell/LevelInfoPopupView.h"
 #include "screens/shell/LevelUpView.h"
@@ -67,13 +67,14 @@ void HUDView::FinishInit() {
         auto& effects = *UIEffectManager::Instance;
         on ? effects.Highlight(&RectOf(toggle), false) : effects.DisableHighlight(&RectOf(toggle));
     };
-    RegisterBind(model->Bind(this, MEMBER(*model, HighlightInbox), [=, this](bool on) { highlight(*InboxToggle, on); }),
-                 true);
-    RegisterBind(model->Bind(this, MEMBER(*model, HighlightContest),
-                             [=, this](bool on) {
-                                 if (!on || !EnterChallengeToggle->IsOn()) highlight(*EnterChallengeToggle, on);
-                             }),
-                 true);
+    Follow(
+        MEMBER(*model, HighlightInbox), [=, this](bool on) { highlight(*InboxToggle, on); }, true);
+    Follow(
+        MEMBER(*model, HighlightContest),
+        [=, this](bool on) {
+            if (!on || !EnterChallengeToggle->IsOn()) highlight(*EnterChallengeToggle, on);
+        },
+        true);
     SoundManager::Instance()->PlayBackgroundMusic();
     if (!isUpdatingXP_) CelebrateLevels();
     game->AddOnGameTick({this, &HUDView::OnTick});
@@ -88,41 +89,34 @@ void HUDView::OnDestroyed() {
 
 void HUDView::BindWallet() {
     auto model = ViewModel();
-    RegisterBind(model->Bind(this, MEMBER(*model, Coin), MEMBER(*this, Coin)), true);
-    RegisterBind(model->Bind(this, MEMBER(*model, Gem), MEMBER(*this, Gem)), true);
-    RegisterBind(model->Bind(this, MEMBER(*model, Ticket), MEMBER(*this, Ticket)), true);
+    Follow(MEMBER(*model, Coin), MEMBER(*this, Coin), true);
+    Follow(MEMBER(*model, Gem), MEMBER(*this, Gem), true);
+    Follow(MEMBER(*model, Ticket), MEMBER(*this, Ticket), true);
     showsEvents_ = GameManager::Instance->DebugMode;
     if (showsEvents_) {
         auto& statistics = *ServiceManager::Instance()->StatisticsService;
-        RegisterBind(statistics.Bind(this, MEMBER(statistics, EventName),
-                                     [this](const std::string& name) { eventSentList_.push_back(name); }),
-                     false);
+        Follow(MEMBER(statistics, EventName), [this](const std::string& name) { eventSentList_.push_back(name); });
     }
     auto openStore = [] {
         SoundManager::Instance()->Play(SoundTag::CurrencyBar);
         Open<IAPView>();
     };
-    RegisterBind(Bind(this, MEMBER(*this, CoinBtn), openStore), false);
-    RegisterBind(Bind(this, MEMBER(*this, GemBtn), openStore), false);
-    RegisterBind(Bind(this, MEMBER(*this, TicketBtn), openStore), false);
-    RegisterBind(Bind(this, MEMBER(*this, AddBtn), openStore), false);
-    RegisterBind(Bind(this, MEMBER(*this, SettingBtn),
-                      [] {
-                          SoundManager::Instance()->Play(SoundTag::NormalButton);
-                          Open<SettingView>();
-                      }),
-                 false);
-    RegisterBind(Bind(this, MEMBER(*this, BackBtn),
-                      [this] {
-                          // The premium store lies over the screen that the button belongs to.
-                          if (auto store = UIViewController::Instance()->GetView<IAPView>())
-                              return store->BackBtn->Click();
-                          if (!backBtnAction_) return;
-                          SoundManager::Instance()->Play(SoundTag::NormalButton);
-                          auto action = backBtnAction_;  // it may clear itself
-                          action();
-                      }),
-                 false);
+    OnTap(MEMBER(*this, CoinBtn), openStore);
+    OnTap(MEMBER(*this, GemBtn), openStore);
+    OnTap(MEMBER(*this, TicketBtn), openStore);
+    OnTap(MEMBER(*this, AddBtn), openStore);
+    OnTap(MEMBER(*this, SettingBtn), [] {
+        SoundManager::Instance()->Play(SoundTag::NormalButton);
+        Open<SettingView>();
+    });
+    OnTap(MEMBER(*this, BackBtn), [this] {
+        // The premium store lies over the screen that the button belongs to.
+        if (auto store = UIViewController::Instance()->GetView<IAPView>()) return store->BackBtn->Click();
+        if (!backBtnAction_) return;
+        SoundManager::Instance()->Play(SoundTag::NormalButton);
+        auto action = backBtnAction_;  // it may clear itself
+        action();
+    });
 }
 
 engine::RectTransform* HUDView::PlaceOf(CurrencyType type) const {
@@ -163,7 +157,7 @@ void HUDView::OnGameUpdate() {
 
 void HUDView::BindToggles() {
     auto bind = [this](const auto& member, const Ref<Toggle>& toggle, MainToggleTag tag) {
-        RegisterBind(Bind(this, member, [=, this] { OnMainToggleChanged(toggle, tag, toggle->IsOn()); }), false);
+        OnTap(member, [=, this] { OnMainToggleChanged(toggle, tag, toggle->IsOn()); });
     };
     bind(MEMBER(*this, ChallengeResultToggle), ChallengeResultToggle, MainToggleTag::ChallengeResultToggle);
     bind(MEMBER(*this, EnterChallengeToggle), EnterChallengeToggle, MainToggleTag::EnterChallengeToggle);
@@ -310,20 +304,19 @@ void HUDView::OfferFirstDeal() {
 // --- Level and experience
 
 void HUDView::BindLevel() {
-    RegisterBind(Bind(this, MEMBER(*this, LevelBtn),
-                      [] {
-                          Open<LevelInfoPopupView>([](LevelInfoPopupViewModel& popup) {
-                              popup.Init(ServiceManager::Instance()->LevelService->CurrentLevel());
-                          });
-                      }),
-                 false);
+    OnTap(MEMBER(*this, LevelBtn), [] {
+        Open<LevelInfoPopupView>([](LevelInfoPopupViewModel& popup) {
+            popup.Init(ServiceManager::Instance()->LevelService->CurrentLevel());
+        });
+    });
     auto& levels = *ServiceManager::Instance()->LevelService;
     oldXP_ = levels.UserXP() - levels.CurrentLevel()->TotalXp;
     for (int id : GameManager::Instance->UserDataService()->UserData->UnpaidLevels) {
         if (auto level = levels.GetLevel(id)) levelsReached_.push_back(level);
     }
-    RegisterBind(levels.Bind(this, MEMBER(levels, UserLevel), [this] { OnLevelChanged(); }), true);
-    RegisterBind(levels.Bind(this, MEMBER(levels, UserXP), [this] { OnXPChanged(); }), false);
+    Follow(
+        MEMBER(levels, UserLevel), [this] { OnLevelChanged(); }, true);
+    Follow(MEMBER(levels, UserXP), [this] { OnXPChanged(); });
 }
 
 // The bar fills first. Two levels in a row are two rewards.
@@ -433,15 +426,16 @@ void HUDView::BindProfile() {
     InBoxIndicator->SetCanDisplayText(true);
     auto service = GameManager::Instance->UserDataService();
     auto& profile = *service->UserData;
-    RegisterBind(profile.Bind(this, MEMBER(profile, InBoxObjectList),
-                              [this, service] {
-                                  if (service->SubmittedChallengeCount() <= 2) return;
-                                  InBoxIndicator->SetCount(int(std::ranges::count_if(
-                                      service->UserData->InBoxObjectList, [](auto& entry) { return !entry->IsRead; })));
-                              }),
-                 true);
-    RegisterBind(service->Bind(this, MEMBER(*service, SubmittedChallengeCount), [this] { OnEntryCountChanged(); }),
-                 true);
+    Follow(
+        MEMBER(profile, InBoxObjectList),
+        [this, service] {
+            if (service->SubmittedChallengeCount() <= 2) return;
+            InBoxIndicator->SetCount(int(
+                std::ranges::count_if(service->UserData->InBoxObjectList, [](auto& entry) { return !entry->IsRead; })));
+        },
+        true);
+    Follow(
+        MEMBER(*service, SubmittedChallengeCount), [this] { OnEntryCountChanged(); }, true);
 }
 
 void HUDView::OnEntryCountChanged() {
@@ -462,15 +456,14 @@ void HUDView::OnEntryCountChanged() {
 
 void HUDView::BindDeals() {
     auto& deals = *ServiceManager::Instance()->DealService;
-    RegisterBind(deals.Bind(this, MEMBER(deals, ActiveDealThemeList), [this] { UpdateDealUI(); }), true);
-    RegisterBind(Bind(this, MEMBER(*this, DealBtn),
-                      [this] {
-                          LogDealEvent(StatisticsService::DealFunnel::DealButtonClick);
-                          Open<DealInfoPopupView>([](DealInfoPopupViewModel& popup) {
-                              popup.Init(ServiceManager::Instance()->DealService->ActiveDealThemeList, 0);
-                          });
-                      }),
-                 false);
+    Follow(
+        MEMBER(deals, ActiveDealThemeList), [this] { UpdateDealUI(); }, true);
+    OnTap(MEMBER(*this, DealBtn), [this] {
+        LogDealEvent(StatisticsService::DealFunnel::DealButtonClick);
+        Open<DealInfoPopupView>([](DealInfoPopupViewModel& popup) {
+            popup.Init(ServiceManager::Instance()->DealService->ActiveDealThemeList, 0);
+        });
+    });
 }
 
 void HUDView::UpdateDealUI() {

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "data/CurrencyType.h"
+#include "data/DataServices.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Slider.h"
@@ -44,7 +45,7 @@ public:
     void OnDestroyed() override;
 
 private:
-    using Level = std::shared_ptr<Kovrel::KVS::DB::Level>;
+    using Level = std::shared_ptr<DB::Level>;
 
     void BindWallet();
     void BindToggles();

@@ -25,12 +25,12 @@ void HomeElementListAdapter::UpdateScrollBarLength(float length) {
 void HomeElementViewModel::GetTopTen() {
     if (EntityList.Contains(Contest->ContestId)) return OnPropertyChanged(MEMBER(*this, UpdateEntity));
     ServiceManager::Instance()->ContestService->ActionGetTopTen(
-        Contest->ContestId, 0, WhileAlive(this, [this](const Kovrel::KVS::DB::List<ContestEntityInfo>& entities) {
+        Contest->ContestId, 0, WhileAlive(this, [this](const DB::List<ContestEntityInfo>& entities) {
             if (View) KeepTopTen(entities);
         }));
 }
 
-void HomeElementViewModel::KeepTopTen(const Kovrel::KVS::DB::List<ContestEntityInfo>& entities) {
+void HomeElementViewModel::KeepTopTen(const DB::List<ContestEntityInfo>& entities) {
     Pages pages;
     for (auto& entity : entities) {
         if (GameManager::Instance->DebugMode && entity->equipment_meta.EquippedProducts.empty()) MakeUpLook(*entity);
@@ -110,7 +110,7 @@ void HomeElementView::ApplyBindings() {
     ContestName->SetText(entry->Contest->Title);
     CoreExtensions::ImageExtensions::SetSprite(*ContestTypeIcon, *AtlasManager::Instance->MainUIAtlas,
                                                entry->Contest->ContestTypeIcon());
-    RegisterBind(entry->Bind(this, MEMBER(*entry, UpdateEntity), &HomeElementView::OnUpdateEntity), false);
+    Follow(MEMBER(*entry, UpdateEntity), &HomeElementView::OnUpdateEntity);
     entry->GetTopTen();
 }
 

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "data/Contest.h"
+#include "data/DataServices.h"
 #include "engine/base/OrderedMap.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
@@ -21,7 +22,7 @@ public:
     using Pages = std::vector<std::shared_ptr<HomeContestResultElementViewModel>>;
 
     ::HomeElementType HomeElementType = ::HomeElementType::ContestResult;
-    std::shared_ptr<Kovrel::KVS::DB::Contest> Contest;
+    std::shared_ptr<DB::Contest> Contest;
     // The winners of each contest by its id, once they were fetched.
     inline static engine::OrderedMap<int, Pages> EntityList;
     bool UpdateEntity = false;  // its change says that the winners are there
@@ -33,7 +34,7 @@ public:
     void OnBtnClicked() {}
 
 private:
-    void KeepTopTen(const Kovrel::KVS::DB::List<ContestEntityInfo>& entities);
+    void KeepTopTen(const DB::List<ContestEntityInfo>& entities);
     static void MakeUpLook(ContestEntityInfo& entity);
 };
 

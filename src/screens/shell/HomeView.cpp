@@ -20,7 +20,7 @@ void HomeViewModel::Close() {
 }
 
 // The HUD counts finished contests that aren't marked.
-static void MarkAsSeen(const Kovrel::KVS::DB::List<Kovrel::KVS::DB::Contest>& contests) {
+static void MarkAsSeen(const DB::List<DB::Contest>& contests) {
     const char* key = "challenge_top_ten_read_list";
     auto preferences = ServiceManager::Instance()->UserPreferenceService;
     auto seen = preferences->GetList<int>(key);
@@ -41,7 +41,7 @@ void HomeViewModel::FetchContest(std::function<void(Elements)> callBack) {
     ServiceManager::Instance()->ContestService->ActionGetFinishedContestList(index, FetchContestCount, answer);
 }
 
-void HomeViewModel::Append(const Kovrel::KVS::DB::List<Kovrel::KVS::DB::Contest>& contests) {
+void HomeViewModel::Append(const DB::List<DB::Contest>& contests) {
     for (auto& contest : contests) {
         auto element = std::make_shared<HomeElementViewModel>();
         element->Contest = contest;
@@ -63,11 +63,11 @@ void HomeView::FinishInit() {
     HomeListAdapter->Parameters.preFetchedItemsCount = HomeViewModel::FetchContestCount;
     HomeListAdapter->InitAdapter({this, &HomeView::ReloadHomeList},
                                  [home](auto callBack) { home->FetchContest(std::move(callBack)); });
-    RegisterBind(home->Bind(this, MEMBER(*home, ReloadHomeElementList), &HomeView::ReloadHomeList), false);
+    Follow(MEMBER(*home, ReloadHomeElementList), &HomeView::ReloadHomeList);
     EmptyContainer->SetActive(false);
     EmptyText->SetText(GlobalNamingText().ResultComingSoon());
     RetryText->SetText(GlobalNamingText().Retry());
-    RegisterBind(Bind(this, MEMBER(*this, RetryBtn), &HomeView::Retry), false);
+    OnTap(MEMBER(*this, RetryBtn), &HomeView::Retry);
 }
 
 void HomeView::OnGameUpdate() {

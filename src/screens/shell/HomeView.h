@@ -1,6 +1,7 @@
 // The home screen: the looks that won the latest contests, without an end. The HUD opens it.
 #pragma once
 
+#include "data/DataServices.h"
 #include "engine/ui/Button.h"
 #include "screens/shell/HomeListAdapter.h"
 #include "ui/view/UIView.h"
@@ -21,7 +22,7 @@ public:
     void OnBtnClicked() {}
 
 private:
-    static void Append(const Kovrel::KVS::DB::List<Kovrel::KVS::DB::Contest>& contests);
+    static void Append(const DB::List<DB::Contest>& contests);
 };
 
 class HomeView : public UIView<HomeViewModel>, public ISingletonView {

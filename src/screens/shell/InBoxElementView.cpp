@@ -3,7 +3,7 @@
 #include "core/util/ImageExtensions.h"
 #include "data/Career.h"
 #include "game/GameManager.h"
-#include "screens/contest/ContestResultView.h"
+#include "screens/contest/result/ContestResultView.h"
 #include "screens/shell/NewsletterPopupView.h"
 #include "screens/shell/PollPopupView.h"
 #include "services/StatisticsService.h"
@@ -82,10 +82,10 @@ void InBoxElementView::ApplyBindings() {
     Title->SetWrap(letter.ShortDescription.empty());  // then there is room
     auto& game = *GameManager::Instance;
     Description->SetText(letter.ShortDescription + (game.DebugMode && game.ShowDebugUI ? "\n" + letter.Id : ""));
-    RegisterBind(Bind(this, MEMBER(*this, Btn), [this] { ViewModel()->OnBtnClicked(); }), false);
-    RegisterBind(Bind(this, MEMBER(*this, DelBtn), [this] { ViewModel()->OnDeleteClicked(); }), false);
-    RegisterBind(row->Bind(this, MEMBER(*row, InBoxObject), &InBoxElementView::UpdateUI), true);
-    RegisterBind(row->Bind(this, MEMBER(*row, Highlight), &InBoxElementView::ShowHighlight), true);
+    OnTap(MEMBER(*this, Btn), &Model::OnBtnClicked);
+    OnTap(MEMBER(*this, DelBtn), &Model::OnDeleteClicked);
+    Follow(MEMBER(*row, InBoxObject), &InBoxElementView::UpdateUI, true);
+    Follow(MEMBER(*row, Highlight), &InBoxElementView::ShowHighlight, true);
 }
 
 void InBoxElementView::UpdateUI() {

@@ -33,26 +33,22 @@ void InboxView::FinishInit() {
     TitleText->SetText(GlobalNamingText().Inbox());
     DBV->Owner().SetActive(false);
     JoinText->SetText(GlobalNamingText().JoinNewChallengeBubble());
-    RegisterBind(Bind(this, MEMBER(*this, JoinBtn),
-                      [] {
-                          if (auto hud = UIViewController::Instance()->GetView<HUDView>()) {
-                              hud->EnterChallengeToggle->SetIsOn(true);
-                          }
-                      }),
-                 false);
+    OnTap(MEMBER(*this, JoinBtn), [] {
+        if (auto hud = UIViewController::Instance()->GetView<HUDView>()) {
+            hud->EnterChallengeToggle->SetIsOn(true);
+        }
+    });
     InitInbox();
 }
 
 void InboxView::InitInbox() {
     auto inbox = ViewModel();
     letters_.InitListView(*InBoxList, "InBoxElementView", inbox->InBoxVMList);
-    RegisterBind(inbox->Bind(this, MEMBER(*inbox, ReloadInBoxList),
-                             [this] {
-                                 letters_.SetNewItemList(ViewModel()->InBoxVMList, false);
-                                 letters_.RefreshAllShownItem();
-                                 EmptyContainer->SetActive(ViewModel()->InBoxVMList.empty());
-                             }),
-                 false);
+    Follow(MEMBER(*inbox, ReloadInBoxList), [this] {
+        letters_.SetNewItemList(ViewModel()->InBoxVMList, false);
+        letters_.RefreshAllShownItem();
+        EmptyContainer->SetActive(ViewModel()->InBoxVMList.empty());
+    });
     auto& profile = *ServiceManager::Instance()->UserDataService->UserData;
-    RegisterBind(profile.Bind(this, MEMBER(profile, InBoxObjectList), &InboxView::UpdateInBox), true);
+    Follow(MEMBER(profile, InBoxObjectList), &InboxView::UpdateInBox, true);
 }

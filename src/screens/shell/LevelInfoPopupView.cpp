@@ -28,7 +28,7 @@ void LevelInfoPopupView::Describe(TypeBuilder<LevelInfoPopupView>& type) {
 
 void LevelInfoPopupView::FinishInit() {
     UIView::FinishInit();
-    RegisterBind(Bind(this, MEMBER(*this, Btn), [this] { ViewModel()->OnBtnClicked(); }), false);
+    OnTap(MEMBER(*this, Btn), &Model::OnBtnClicked);
     auto& level = *ViewModel()->TargetLevel;
     auto& texts = GlobalNamingText();
     int xp = ServiceManager::Instance()->LevelService->UserXP() - level.TotalXp;
@@ -45,8 +45,7 @@ void LevelInfoPopupView::FinishInit() {
 void LevelInfoPopupView::OnAnimationFinished() {
     LevelUpProductElementListAdapter->InitAdapter({this, &LevelInfoPopupView::OnUpdateLevelElementList});
     auto model = ViewModel();
-    RegisterBind(model->Bind(this, MEMBER(*model, LevelUpProductVMList), &LevelInfoPopupView::OnUpdateLevelElementList),
-                 false);
+    Follow(MEMBER(*model, LevelUpProductVMList), &LevelInfoPopupView::OnUpdateLevelElementList);
 }
 
 void LevelInfoPopupView::OnUpdateLevelElementList() {

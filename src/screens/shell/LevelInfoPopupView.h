@@ -2,6 +2,7 @@
 // open it.
 #pragma once
 
+#include "data/DataServices.h"
 #include "data/Level.h"
 #include "engine/ui/Slider.h"
 #include "screens/shell/LevelUpProductElementView.h"
@@ -9,7 +10,7 @@
 
 class LevelInfoPopupViewModel : public BaseViewModel {
 public:
-    using Level = Kovrel::KVS::DB::Level;
+    using Level = DB::Level;
 
     std::shared_ptr<Level> TargetLevel;
     LevelUpProductElementViewModel::List LevelUpProductVMList;

@@ -4,8 +4,7 @@
 
 using namespace engine;
 
-LevelUpProductElementViewModel::List LevelUpProductElementViewModel::CardsOf(
-    const Kovrel::KVS::DB::List<Kovrel::KVS::DB::Product>& products) {
+LevelUpProductElementViewModel::List LevelUpProductElementViewModel::CardsOf(const DB::List<DB::Product>& products) {
     List cards;
     for (auto& product : products) {
         cards.push_back(std::make_shared<LevelUpProductElementViewModel>());
@@ -28,7 +27,7 @@ void LevelUpProductElementView::SetItemData(std::shared_ptr<LevelUpProductElemen
     UICollectionView::SetItemData(itemData, itemIndex);
     if (!itemData) return;
     Name->SetText(itemData->Product->LocaleName());
-    RegisterBind(Bind(this, MEMBER(*this, Btn), [this] { ViewModel()->OnBtnClicked(); }), false);
+    OnTap(MEMBER(*this, Btn), &Model::OnBtnClicked);
     LoadingIcon->SetActive(true);
     ThumbnailBind.OnUnRegister(*Icon);
     ThumbnailBind.OnValueChanged(*Icon, itemData->Product->Thumbnail());

@@ -12,11 +12,11 @@ class LevelUpProductElementViewModel : public UICollectionViewModel {
 public:
     using List = std::vector<std::shared_ptr<LevelUpProductElementViewModel>>;
 
-    std::shared_ptr<Kovrel::KVS::DB::Product> Product;
+    std::shared_ptr<DB::Product> Product;
 
     void Init() {}
     void OnBtnClicked() {}
-    static List CardsOf(const Kovrel::KVS::DB::List<Kovrel::KVS::DB::Product>& products);
+    static List CardsOf(const DB::List<DB::Product>& products);
 };
 
 class LevelUpProductElementView : public UICollectionView<LevelUpProductElementViewModel> {

@@ -27,7 +27,7 @@ void LevelUpProductView::Describe(TypeBuilder<LevelUpProductView>& type) {
 
 void LevelUpProductView::FinishInit() {
     UIView::FinishInit();
-    RegisterBind(Bind(this, MEMBER(*this, Btn), [this] { ViewModel()->OnBtnClicked(); }), false);
+    OnTap(MEMBER(*this, Btn), &Model::OnBtnClicked);
     BtnText->SetText(GlobalNamingText().Continue());
     Title->SetText(GlobalNamingText().LevelUnlockTitle());
 }
@@ -35,8 +35,7 @@ void LevelUpProductView::FinishInit() {
 void LevelUpProductView::OnAnimationFinished() {
     LevelUpProductElementListAdapter->InitAdapter({this, &LevelUpProductView::OnUpdateLevelElementList});
     auto model = ViewModel();
-    RegisterBind(model->Bind(this, MEMBER(*model, LevelUpProductVMList), &LevelUpProductView::OnUpdateLevelElementList),
-                 false);
+    Follow(MEMBER(*model, LevelUpProductVMList), &LevelUpProductView::OnUpdateLevelElementList);
 }
 
 void LevelUpProductView::OnUpdateLevelElementList() {

@@ -1,13 +1,14 @@
 // The clothes that a new level has unlocked. LevelUpView opens it.
 #pragma once
 
+#include "data/DataServices.h"
 #include "data/Level.h"
 #include "screens/shell/LevelUpProductElementView.h"
 #include "ui/view/ViewMarkers.h"
 
 class LevelUpProductViewModel : public BaseViewModel {
 public:
-    using Level = Kovrel::KVS::DB::Level;
+    using Level = DB::Level;
 
     std::shared_ptr<Level> NewLevel;
     LevelUpProductElementViewModel::List LevelUpProductVMList;

@@ -2,6 +2,7 @@
 
 #include "core/SoundManager.h"
 #include "data/Currency.h"
+#include "data/MainUIAtlas.h"
 #include "engine/base/Text.h"
 #include "screens/shell/BasicRewardPopupView.h"
 #include "screens/shell/LevelUpProductView.h"
@@ -10,7 +11,6 @@
 #include "services/UserDataService.h"
 #include "ui/binding/RawImageBindAction.h"
 #include "ui/view/UIViewController.h"
-#include "ui/widget/MainUIAtlas.h"
 
 using namespace engine;
 using enum CurrencyType;
@@ -75,11 +75,11 @@ void LevelUpView::Describe(TypeBuilder<LevelUpView>& type) {
 void LevelUpView::FinishInit() {
     UIView::FinishInit();
     auto model = ViewModel();
-    RegisterBind(Bind(this, MEMBER(*this, Btn), [this] { ViewModel()->OnBtnClicked(); }), false);
+    OnTap(MEMBER(*this, Btn), &Model::OnBtnClicked);
     Title->SetText(model->NewLevel->LevelUpMessage());
     BtnText->SetText(GlobalNamingText().Continue());
     LevelUpElementListAdapter->InitAdapter({this, &LevelUpView::OnUpdateLevelElementList});
-    RegisterBind(model->Bind(this, MEMBER(*model, LevelUpVMList), &LevelUpView::OnUpdateLevelElementList), false);
+    Follow(MEMBER(*model, LevelUpVMList), &LevelUpView::OnUpdateLevelElementList);
     RawImageBindAction().OnValueChanged(*Icon, model->NewLevel->ImagePath());
 }
 

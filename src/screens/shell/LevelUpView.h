@@ -3,13 +3,14 @@
 #pragma once
 
 #include "data/CurrencyType.h"
+#include "data/DataServices.h"
 #include "data/Level.h"
 #include "screens/shell/LevelUpElementView.h"
 #include "ui/view/ViewMarkers.h"
 
 class LevelUpViewModel : public BaseViewModel {
 public:
-    using Level = Kovrel::KVS::DB::Level;
+    using Level = DB::Level;
 
     std::shared_ptr<Level> NewLevel;
     std::vector<std::shared_ptr<LevelUpElementViewModel>> LevelUpVMList;

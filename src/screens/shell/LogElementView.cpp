@@ -38,7 +38,7 @@ void LogElementView::SetItemData(std::shared_ptr<LogElementViewModel> itemData, 
 }
 void LogElementView::ApplyBindings() {
     auto row = ViewModel();
-    RegisterBind(row->Bind(this, MEMBER(*row, Text), &LogElementView::OnTextChanged), true);
+    Follow(MEMBER(*row, Text), &LogElementView::OnTextChanged, true);
 }
 
 static std::string WholeText(const LogElementViewModel& row) {

@@ -45,8 +45,8 @@ void NewsletterPopupView::FinishInit() {
     auto model = ViewModel();
     const ::InBoxObject& letter = *model->InBoxObject;
     bool hasReward = letter.HasReward();
-    RegisterBind(Bind(this, MEMBER(*this, Btn), [this] { ViewModel()->OnBtnClicked(); }), false);
-    RegisterBind(Bind(this, MEMBER(*this, CloseBtn), [this] { ViewModel()->OnCloseBtnClicked(); }), false);
+    OnTap(MEMBER(*this, Btn), &Model::OnBtnClicked);
+    OnTap(MEMBER(*this, CloseBtn), &Model::OnCloseBtnClicked);
     Title->SetText(letter.Title);
     Msg->SetText(letter.FullDescription);
     BtnText->SetText(!letter.ButtonText.empty() ? letter.ButtonText
@@ -61,7 +61,7 @@ void NewsletterPopupView::FinishInit() {
     showAmount(*GemContainer, *Gem, letter.RewardGem);
     showAmount(*TicketContainer, *Ticket, letter.RewardTicket);
     ImageContainer->SetActive(!model->ImagePath.empty());
-    RegisterBind(model->Bind(this, MEMBER(*model, ImagePath), MEMBER(*this, Image)), true);
+    Follow(MEMBER(*model, ImagePath), MEMBER(*this, Image), true);
     CollectButtonImage->SetColor(hasReward ? CollectButtonColor : NotCollectButtonColor);
     BtnText->SetColor(hasReward ? CollectTextColor : NotCollectTextColor);
     SpaceIfNoReward->SetActive(!hasReward);

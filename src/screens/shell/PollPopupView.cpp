@@ -2,6 +2,7 @@
 
 #include "core/util/ImageExtensions.h"
 #include "data/Currency.h"
+#include "data/MainUIAtlas.h"
 #include "data/Product.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
@@ -13,7 +14,6 @@
 #include "ui/binding/RawImageBindAction.h"
 #include "ui/view/UIViewController.h"
 #include "ui/widget/AtlasManager.h"
-#include "ui/widget/MainUIAtlas.h"
 
 using namespace engine;
 using enum CurrencyType;
@@ -80,11 +80,11 @@ void PollPopupView::FinishInit() {
     UIView::FinishInit();
     auto model = ViewModel();
     const InBoxPoll& poll = *model->InBoxObject->Poll;
-    RegisterBind(Bind(this, MEMBER(*this, CloseBtn), [this] { ViewModel()->OnCloseClicked(); }), false);
+    OnTap(MEMBER(*this, CloseBtn), &Model::OnCloseClicked);
     auto confirm = [this] { ViewModel()->OnBtnClicked(); };
-    RegisterBind(Bind(this, MEMBER(*this, ImageTypeConfirmBtn), confirm), false);
-    RegisterBind(Bind(this, MEMBER(*this, TextTypeConfirmBtn), confirm), false);
-    RegisterBind(Bind(this, MEMBER(*this, RewardTypeConfirmBtn), confirm), false);
+    OnTap(MEMBER(*this, ImageTypeConfirmBtn), confirm);
+    OnTap(MEMBER(*this, TextTypeConfirmBtn), confirm);
+    OnTap(MEMBER(*this, RewardTypeConfirmBtn), confirm);
     ImageTypeContainer->SetActive(model->PollType == PollType::Image);
     TextTypeContainer->SetActive(model->PollType == PollType::Text);
     RewardTypeContainer->SetActive(model->PollType == PollType::Reward);

@@ -15,7 +15,7 @@ void ProfileInfoElementView::SetItemData(std::shared_ptr<ProfileInfoElementViewM
     if (!itemData) return;
     Title->SetText(itemData->Title);
     Value->SetText(itemData->Value);
-    RegisterBind(Bind(this, MEMBER(*this, Btn), [this] { ViewModel()->OnBtnClicked(); }), false);
+    OnTap(MEMBER(*this, Btn), &Model::OnBtnClicked);
     ImageBindAction icon;
     icon.OnImageLoaded = [](Image& image) {
         CoreExtensions::ImageExtensions::SetNativeSize(image, CoreExtensions::ImageAnchor::HEIGHT, 20);

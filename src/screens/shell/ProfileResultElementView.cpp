@@ -3,11 +3,12 @@
 #include "core/util/ImageExtensions.h"
 #include "core/util/ScalarExtensions.h"
 #include "data/Career.h"
+#include "data/MainUIAtlas.h"
 #include "engine/base/Text.h"
 #include "engine/gpu/Texture.h"
 #include "game/GameManager.h"
-#include "screens/contest/CareerImagePpopupView.h"
-#include "screens/contest/ContestImagePpopupView.h"
+#include "screens/contest/career/CareerImagePpopupView.h"
+#include "screens/contest/result/ContestImagePpopupView.h"
 #include "services/CareerService.h"
 #include "services/ContestService.h"
 #include "services/ServiceManager.h"
@@ -15,7 +16,6 @@
 #include "ui/binding/ImageBindAction.h"
 #include "ui/view/UIViewController.h"
 #include "ui/widget/AtlasManager.h"
-#include "ui/widget/MainUIAtlas.h"
 
 using namespace engine;
 
@@ -46,7 +46,7 @@ void ProfileResultElementView::SetItemData(std::shared_ptr<ProfileResultElementV
     } else if (itemData->CareerInfo) {
         ShowCareer(*itemData->CareerInfo);
     }
-    RegisterBind(Bind(this, MEMBER(*this, Btn), [this] { ViewModel()->OnBtnClicked(); }), false);
+    OnTap(MEMBER(*this, Btn), &Model::OnBtnClicked);
     GameManager::Instance->AddOnGameTick({this, &ProfileResultElementView::OnTick});
 }
 

@@ -3,6 +3,7 @@
 
 #include "data/CareerInfo.h"
 #include "data/ContestEntityInfo.h"
+#include "data/DataServices.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/LayoutGroups.h"
@@ -40,5 +41,5 @@ private:
     void ShowTimeLeft(const std::string& left);
     void OnTick();
 
-    std::shared_ptr<Kovrel::KVS::DB::Career> career_;
+    std::shared_ptr<DB::Career> career_;
 };

@@ -68,13 +68,13 @@ void ProfileView::OnDestroyed() {
 
 void ProfileView::BindTabs() {
     auto bind = [this](const auto& member, const Ref<Toggle>& toggle, ProfileToggleTag tag) {
-        RegisterBind(Bind(this, member, [=, this] { OnMainToggleChanged(toggle, tag, toggle->IsOn()); }), false);
+        OnTap(member, [=, this] { OnMainToggleChanged(toggle, tag, toggle->IsOn()); });
     };
     bind(MEMBER(*this, ProfileToggle), ProfileToggle, ProfileToggleTag::ProfileToggle);
     bind(MEMBER(*this, InBoxToggle), InBoxToggle, ProfileToggleTag::InBoxToggle);
     bind(MEMBER(*this, ProfileResultToggle), ProfileResultToggle, ProfileToggleTag::ProfileResultToggle);
     auto filter = [this](const auto& member, const Ref<Toggle>& toggle, ProfileResultTag tag) {
-        RegisterBind(Bind(this, member, [=, this] { OnResultToggleChanged(tag, toggle->IsOn()); }), false);
+        OnTap(member, [=, this] { OnResultToggleChanged(tag, toggle->IsOn()); });
     };
     filter(MEMBER(*this, ResultAllToggle), ResultAllToggle, ProfileResultTag::ALL);
     filter(MEMBER(*this, ResultFashionTogggle), ResultFashionTogggle, ProfileResultTag::Fashion);
@@ -108,24 +108,22 @@ void ProfileView::OnResultToggleChanged(ProfileResultTag tag, bool isOn) {
 void ProfileView::BindLists() {
     auto model = ViewModel();
     letters_.InitListView(*InBoxList, "InBoxElementView", model->InBoxVMList);
-    RegisterBind(model->Bind(this, MEMBER(*model, ReloadInBoxList),
-                             [this] {
-                                 letters_.SetNewItemList(ViewModel()->InBoxVMList, false);
-                                 letters_.RefreshAllShownItem();
-                             }),
-                 false);
+    Follow(MEMBER(*model, ReloadInBoxList), [this] {
+        letters_.SetNewItemList(ViewModel()->InBoxVMList, false);
+        letters_.RefreshAllShownItem();
+    });
     InBoxIndicator->SetCanDisplayText(true);
     auto& player = *Profile().UserData;
-    RegisterBind(player.Bind(this, MEMBER(player, InBoxObjectList), [this] { UpdateInBox(); }), true);
+    Follow(
+        MEMBER(player, InBoxObjectList), [this] { UpdateInBox(); }, true);
 
     infos_.InitListView(*ProfileInfoList, "ProfileInfoElementView", model->ProfileInfoVMList);
-    RegisterBind(model->Bind(this, MEMBER(*model, ReloadProfileInfoList),
-                             [this] { infos_.SetNewItemList(ViewModel()->ProfileInfoVMList, false); }),
-                 false);
+    Follow(MEMBER(*model, ReloadProfileInfoList),
+           [this] { infos_.SetNewItemList(ViewModel()->ProfileInfoVMList, false); });
     ProfileInfoList->vertical = false;
 
     results_.InitListView(*ProfileResultList, "ProfileResultElementViewGroup", model->ProfileResultVMList);
-    RegisterBind(model->Bind(this, MEMBER(*model, ReloadProfileResultVMList), [this] { ShowResults(); }), false);
+    Follow(MEMBER(*model, ReloadProfileResultVMList), [this] { ShowResults(); });
 }
 
 void ProfileView::UpdateInBox() {
@@ -151,24 +149,20 @@ void ProfileView::ShowResults() {
 // --- Picture, name and level
 
 void ProfileView::BindButtons() {
-    RegisterBind(Bind(this, MEMBER(*this, EditNameBtn), &ProfileView::OnEditNameBtnClicked), false);
-    RegisterBind(Bind(this, MEMBER(*this, EditNameBtn2), &ProfileView::OnEditNameBtnClicked), false);
-    RegisterBind(Bind(this, MEMBER(*this, StyleLookBtn),
-                      [this] {
-                          SoundManager::Instance()->Play(SoundTag::NormalButton);
-                          ViewModel()->StyleMyLook();
-                      }),
-                 false);
-    RegisterBind(Bind(this, MEMBER(*this, EditIconBtn), &ProfileView::OnEditIconClicked), false);
-    RegisterBind(Bind(this, MEMBER(*this, EditIconBtn2), &ProfileView::OnEditIconClicked), false);
-    RegisterBind(Bind(this, MEMBER(*this, LevelBtn),
-                      [] {
-                          SoundManager::Instance()->Play(SoundTag::NormalButton);
-                          Open<LevelInfoPopupView>([](LevelInfoPopupViewModel& popup) {
-                              popup.Init(ServiceManager::Instance()->LevelService->CurrentLevel());
-                          });
-                      }),
-                 false);
+    OnTap(MEMBER(*this, EditNameBtn), &ProfileView::OnEditNameBtnClicked);
+    OnTap(MEMBER(*this, EditNameBtn2), &ProfileView::OnEditNameBtnClicked);
+    OnTap(MEMBER(*this, StyleLookBtn), [this] {
+        SoundManager::Instance()->Play(SoundTag::NormalButton);
+        ViewModel()->StyleMyLook();
+    });
+    OnTap(MEMBER(*this, EditIconBtn), &ProfileView::OnEditIconClicked);
+    OnTap(MEMBER(*this, EditIconBtn2), &ProfileView::OnEditIconClicked);
+    OnTap(MEMBER(*this, LevelBtn), [] {
+        SoundManager::Instance()->Play(SoundTag::NormalButton);
+        Open<LevelInfoPopupView>([](LevelInfoPopupViewModel& popup) {
+            popup.Init(ServiceManager::Instance()->LevelService->CurrentLevel());
+        });
+    });
 }
 
 void ProfileView::RefreshPlayerIcon() {
@@ -221,19 +215,20 @@ void ProfileView::ShowLevel() {
 
 void ProfileView::BindTutorial() {
     auto model = ViewModel();
-    RegisterBind(model->Bind(this, MEMBER(*model, HighlightProfileSnapshot),
-                             [this](bool on) {
-                                 ShowHint(on, *SnapShotBubbleText, SnapShotBtnRT,
-                                          GlobalNamingText().ProfileSnapshotBubble(), &ProfileView::OnEditIconClicked);
-                             }),
-                 true);
-    RegisterBind(model->Bind(this, MEMBER(*model, HighlightProfileEditName),
-                             [this](bool on) {
-                                 ShowHint(on, *EditNameBubbleText, EditNameBtnRT,
-                                          GlobalNamingText().ProfileEditNameBubble(),
-                                          &ProfileView::OnEditNameBtnClicked);
-                             }),
-                 true);
+    Follow(
+        MEMBER(*model, HighlightProfileSnapshot),
+        [this](bool on) {
+            ShowHint(on, *SnapShotBubbleText, SnapShotBtnRT, GlobalNamingText().ProfileSnapshotBubble(),
+                     &ProfileView::OnEditIconClicked);
+        },
+        true);
+    Follow(
+        MEMBER(*model, HighlightProfileEditName),
+        [this](bool on) {
+            ShowHint(on, *EditNameBubbleText, EditNameBtnRT, GlobalNamingText().ProfileEditNameBubble(),
+                     &ProfileView::OnEditNameBtnClicked);
+        },
+        true);
 }
 
 // A tap beside the control lets the bubble jump once more.

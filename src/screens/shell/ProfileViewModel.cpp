@@ -1,13 +1,13 @@
 #include "screens/shell/ProfileViewModel.h"
 
 #include "core/util/ScalarExtensions.h"
+#include "data/MainUIAtlas.h"
 #include "engine/base/Text.h"
 #include "screens/dressup/DressupView.h"
 #include "services/StatisticsService.h"
 #include "services/UserDataService.h"
 #include "ui/effect/UIEffectManager.h"
 #include "ui/view/UIViewController.h"
-#include "ui/widget/MainUIAtlas.h"
 
 using namespace engine;
 using Stat = StatisticsService::FirstStat;

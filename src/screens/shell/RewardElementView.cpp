@@ -24,7 +24,7 @@ void RewardElementView::Init() {
 void RewardElementView::SetItemData(std::shared_ptr<RewardElementViewModel> itemData, int itemIndex) {
     UICollectionView::SetItemData(itemData, itemIndex);
     if (!itemData) return;
-    RegisterBind(Bind(this, MEMBER(*this, Btn), [this] { ViewModel()->OnBtnClicked(); }), false);
+    OnTap(MEMBER(*this, Btn), &Model::OnBtnClicked);
     ThumbnailBind.OnUnRegister(*RawIcon);
     bool isProduct = itemData->Product != nullptr;
     // The picture of the other kind may be left from an earlier element.

@@ -11,11 +11,11 @@
 
 class RewardElementViewModel : public UICollectionViewModel {
 public:
-    std::shared_ptr<Kovrel::KVS::DB::Product> Product;  // none: a currency
+    std::shared_ptr<DB::Product> Product;  // none: a currency
     ::CurrencyType CurrencyType = ::CurrencyType::CURRENCY_NONE;
     int Amount = 0;
 
-    void Init(std::shared_ptr<Kovrel::KVS::DB::Product> product) { Product = std::move(product); }
+    void Init(std::shared_ptr<DB::Product> product) { Product = std::move(product); }
     void Init(::CurrencyType currencyType, int amount) { CurrencyType = currencyType, Amount = amount; }
     std::string CurrencySpriteName() const;
     void OnBtnClicked() {}

@@ -13,7 +13,7 @@ void RewardPopupViewModel::Init(std::string title, std::string description, std:
     BtnText = std::move(buttonText);
 }
 
-void RewardPopupViewModel::AddReward(std::shared_ptr<Kovrel::KVS::DB::Product> p) {
+void RewardPopupViewModel::AddReward(std::shared_ptr<DB::Product> p) {
     RewardElementVMList.push_back(std::make_shared<RewardElementViewModel>());
     RewardElementVMList.back()->Init(std::move(p));
 }
@@ -37,16 +37,15 @@ void RewardPopupView::Describe(TypeBuilder<RewardPopupView>& type) {
 void RewardPopupView::FinishInit() {
     UIView::FinishInit();
     auto reward = ViewModel();
-    RegisterBind(Bind(this, MEMBER(*this, CollectBtn), [this] { ViewModel()->OnBtnClicked(); }), false);
-    RegisterBind(Bind(this, MEMBER(*this, CloseBtn), [this] { ViewModel()->OnCloseBtnClicked(); }), false);
-    RegisterBind(reward->Bind(this, MEMBER(*reward, ImagePath), MEMBER(*this, Image)), true);
+    OnTap(MEMBER(*this, CollectBtn), &Model::OnBtnClicked);
+    OnTap(MEMBER(*this, CloseBtn), &Model::OnCloseBtnClicked);
+    Follow(MEMBER(*reward, ImagePath), MEMBER(*this, Image), true);
     Title->SetText(reward->Title);
     Msg->SetText(reward->Description);
     CollectBtn->Owner().SetActive(reward->ShowCollectButton);
     BtnText->SetText(reward->BtnText);
     RewardElementListAdapter->InitAdapter({this, &RewardPopupView::OnUpdateLevelElementList});
-    RegisterBind(reward->Bind(this, MEMBER(*reward, RewardElementVMList), &RewardPopupView::OnUpdateLevelElementList),
-                 false);
+    Follow(MEMBER(*reward, RewardElementVMList), &RewardPopupView::OnUpdateLevelElementList);
 }
 
 void RewardPopupView::OnUpdateLevelElementList() {

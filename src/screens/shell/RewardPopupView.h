@@ -2,6 +2,7 @@
 // added before the popup is seen.
 #pragma once
 
+#include "data/DataServices.h"
 #include "screens/shell/RewardElementView.h"
 #include "ui/view/ViewMarkers.h"
 
@@ -12,7 +13,7 @@ public:
     std::vector<std::shared_ptr<RewardElementViewModel>> RewardElementVMList;
 
     void Init(std::string title, std::string description, std::string imagePath, std::string buttonText = {});
-    void AddReward(std::shared_ptr<Kovrel::KVS::DB::Product> p);
+    void AddReward(std::shared_ptr<DB::Product> p);
     void AddReward(CurrencyType type, int amount);
     void OnBtnClicked();
     void OnCloseBtnClicked();

@@ -22,12 +22,11 @@ void SettingElementView::SetItemData(std::shared_ptr<SettingElementViewModel> it
     Value->SetText(itemData->Value);
     EnterIcon->Owner().SetActive(itemData->ShowEnterIcon);
     ToggleContainer->SetActive(itemData->ShowToggle);
-    RegisterBind(Bind(this, MEMBER(*this, Btn), [this] { ViewModel()->OnBtnClicked(); }), false);
-    RegisterBind(Bind(this, MEMBER(*this, ToggleButton), [this] { ViewModel()->OnToggleBtnClicked(); }), false);
-    RegisterBind(
-        itemData->Bind(this, MEMBER(*itemData, IsOn),
-                       [this, first = true](bool isOn) mutable { ShowSwitch(isOn, std::exchange(first, false)); }),
-        true);
+    OnTap(MEMBER(*this, Btn), &Model::OnBtnClicked);
+    OnTap(MEMBER(*this, ToggleButton), &Model::OnToggleBtnClicked);
+    Follow(
+        MEMBER(*itemData, IsOn),
+        [this, first = true](bool isOn) mutable { ShowSwitch(isOn, std::exchange(first, false)); }, true);
 }
 
 void SettingElementView::ShowSwitch(bool isOn, bool atOnce) {

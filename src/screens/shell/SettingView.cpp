@@ -19,20 +19,16 @@ void SettingView::FinishInit() {
     auto model = ViewModel();
     BuildVersion->SetText(GameManager::Instance->BuildLabel());
     StayBelowTopBar();
-    RegisterBind(Bind(this, MEMBER(*this, BackBtn),
-                      [this] {
-                          SoundManager::Instance()->Play(SoundTag::NormalButton);
-                          ViewModel()->OnBackBtnClicked();
-                      }),
-                 false);
+    OnTap(MEMBER(*this, BackBtn), [this] {
+        SoundManager::Instance()->Play(SoundTag::NormalButton);
+        ViewModel()->OnBackBtnClicked();
+    });
     settings_.InitListView(*SettingList, "SettingElementView", model->SettingElementVMList);
-    RegisterBind(model->Bind(this, MEMBER(*model, ReloadSettingElementList),
-                             [this] {
-                                 settings_.SetNewItemList(ViewModel()->SettingElementVMList, true);
-                                 settings_.RefreshAllShownItem();
-                                 UpdateUI();
-                             }),
-                 false);
+    Follow(MEMBER(*model, ReloadSettingElementList), [this] {
+        settings_.SetNewItemList(ViewModel()->SettingElementVMList, true);
+        settings_.RefreshAllShownItem();
+        UpdateUI();
+    });
     UpdateUI();
 }
 

@@ -1,8 +1,8 @@
 // Hands the tasks of the loading screen's view-model over to its runner.
 #pragma once
 
-#include "screens/shell/StartLoader.h"
-#include "ui/binding/ICustomBinding.h"
+#include "core/binding/ICustomBinding.h"
+#include "ui/view/StartLoader.h"
 
 class StartLoaderBindAction : public ControlBinding<StartLoader> {
 public:

@@ -1,10 +1,10 @@
 #include "screens/shell/StartView.h"
 
+#include "core/binding/BindingManager.h"
 #include "data/FirstWords.h"
 #include "engine/run/Tween.h"
 #include "game/GameManager.h"
 #include "screens/shell/StartLoaderBindAction.h"
-#include "ui/binding/BindingManager.h"
 
 using namespace engine;
 
@@ -20,7 +20,7 @@ void StartView::Init() {
     Loader = std::make_shared<StartLoader>(LoadingProgressBarImage);
     Loader->Progress = 0.5f;
     auto model = ViewModel();
-    RegisterBind(model->Bind(this, MEMBER(*model, LoadTaskDic), MEMBER(*this, Loader)), true);
+    Follow(MEMBER(*model, LoadTaskDic), MEMBER(*this, Loader), true);
     FillTo(LoadingProgressBarImage, 0.5f, 1).OnComplete([loader = Loader, model = std::weak_ptr(model)] {
         loader->Start([model] {
             if (GameManager::Instance) GameManager::Instance->LogWarning("Finish all task");

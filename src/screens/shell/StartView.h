@@ -3,8 +3,8 @@
 
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
-#include "screens/shell/StartLoader.h"
 #include "screens/shell/StartViewModel.h"
+#include "ui/view/StartLoader.h"
 #include "ui/view/UIView.h"
 #include "ui/view/ViewMarkers.h"
 

@@ -1,8 +1,9 @@
 #include "screens/shell/StartViewModel.h"
 
-#include "assets/efa/archive/EfaLoader.h"
 #include "character/AssetEfaManager.h"
 #include "character/CharacterManager.h"
+#include "character/import/EfaLoader.h"
+#include "core/AndroidBridge.h"
 #include "core/AppMode.h"
 #include "core/BuildInfo.h"
 #include "core/ProjectPath.h"
@@ -10,7 +11,6 @@
 #include "core/UserPreferenceService.h"
 #include "core/util/ScalarExtensions.h"
 #include "data/FirstWords.h"
-#include "data/FontManager.h"
 #include "data/LocalizationService.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
@@ -19,7 +19,6 @@
 #include "game/GameManager.h"
 #include "io/FileCopyJob.h"
 #include "io/ResourcesManager.h"
-#include "platform/AndroidBridge.h"
 #include "platform/AppEvents.h"
 #include "platform/StreamingAssets.h"
 #include "screens/shell/GameEntrance.h"
@@ -33,6 +32,7 @@
 #include "services/StatisticsService.h"
 #include "services/TimeManager.h"
 #include "services/UserDataService.h"
+#include "ui/FontManager.h"
 #include "ui/view/PopupView.h"
 #include "ui/view/UIViewController.h"
 
@@ -301,7 +301,7 @@ void StartViewModel::PreLoadEfa() {
     efas.Init(AssetEfaManager::Folders);
     Kovrel::Efa::EfaLoader::PrewarmShaders();
     std::vector<std::string> animations, assets, files;
-    auto add = [](std::vector<std::string>& list, const std::shared_ptr<Kovrel::KVS::DB::Product>& product) {
+    auto add = [](std::vector<std::string>& list, const std::shared_ptr<DB::Product>& product) {
         const std::string file = product ? CharacterManager::FileOf(product) : "";
         if (!file.empty()) list.push_back(file);
     };
@@ -309,7 +309,7 @@ void StartViewModel::PreLoadEfa() {
     add(animations, characters.DefaultPose());
     for (auto* items : {&characters.DefaultItems(), &characters.PresetItems()}) {
         for (auto& product : *items) {
-            if (product->ProductType() == Kovrel::KVS::DB::ProductType::Efa) add(assets, product);
+            if (product->ProductType() == DB::ProductType::Efa) add(assets, product);
         }
     }
     for (auto* list : {&animations, &assets}) files.insert(files.end(), list->begin(), list->end());

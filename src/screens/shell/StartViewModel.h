@@ -6,8 +6,8 @@
 #include <map>
 
 #include "engine/net/HttpRequest.h"
-#include "screens/shell/StartLoader.h"
 #include "ui/view/BaseViewModel.h"
+#include "ui/view/StartLoader.h"
 
 class UserData;
 

@@ -51,7 +51,7 @@ void TutorialElementView::SetItemData(std::shared_ptr<TutorialElementViewModel> 
         };
         RegisterBind(itemData->Bind(this, MEMBER(*itemData, ImagePath), MEMBER(*this, Image)), fit, true);
     }
-    RegisterBind(Bind(this, MEMBER(*this, Btn), [this] { ViewModel()->OnBtnClicked(); }), false);
+    OnTap(MEMBER(*this, Btn), &Model::OnBtnClicked);
 }
 
 void TutorialElementView::LoadVideo() {

@@ -48,27 +48,19 @@ void TutorialPopupView::Describe(TypeBuilder<TutorialPopupView>& type) {
 void TutorialPopupView::FinishInit() {
     UIView::FinishInit();
     auto model = ViewModel();
-    RegisterBind(Bind(this, MEMBER(*this, Btn),
-                      [this] {
-                          if (canClose_) ViewModel()->OnCloseBtnClicked();
-                      }),
-                 false);
-    RegisterBind(Bind(this, MEMBER(*this, NextBtn),
-                      [this] {
-                          HideNextForAWhile();
-                          ViewModel()->OnNextClicked();
-                      }),
-                 false);
+    OnTap(MEMBER(*this, Btn), [this] {
+        if (canClose_) ViewModel()->OnCloseBtnClicked();
+    });
+    OnTap(MEMBER(*this, NextBtn), [this] {
+        HideNextForAWhile();
+        ViewModel()->OnNextClicked();
+    });
     CloseImage->Owner().SetActive(false);
-    RegisterBind(
-        model->Bind(this, MEMBER(*model, CurrentPage), [this](int page) { TutorialListAdapter->ScrollToPage(page); }),
-        false);
+    Follow(MEMBER(*model, CurrentPage), [this](int page) { TutorialListAdapter->ScrollToPage(page); });
     TutorialListAdapter->InitAdapter({this, &TutorialPopupView::SetData});
-    RegisterBind(model->Bind(this, MEMBER(*model, TutorialItemList),
-                             [this] {
-                                 if (TutorialListAdapter->IsInitialised()) SetData();
-                             }),
-                 false);
+    Follow(MEMBER(*model, TutorialItemList), [this] {
+        if (TutorialListAdapter->IsInitialised()) SetData();
+    });
     HideNextForAWhile();
 }
 

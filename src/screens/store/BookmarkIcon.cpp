@@ -1,8 +1,8 @@
 #include "screens/store/BookmarkIcon.h"
 
 #include "core/util/ImageExtensions.h"
+#include "data/MainUIAtlas.h"
 #include "ui/widget/AtlasManager.h"
-#include "ui/widget/MainUIAtlas.h"
 
 void BookmarkIcon::Show(engine::Image& heart, bool liked) {
     auto& atlas = *AtlasManager::Instance;

@@ -3,7 +3,7 @@
 #include "core/SoundManager.h"
 #include "screens/store/ProductPopup.h"
 
-void BuyProductCompletePopupViewModel::Init(std::shared_ptr<Kovrel::KVS::DB::Product> product, bool playSound) {
+void BuyProductCompletePopupViewModel::Init(std::shared_ptr<DB::Product> product, bool playSound) {
     if (playSound) SoundManager::Instance()->Play(SoundTag::Item);
     Product = std::move(product);
 }

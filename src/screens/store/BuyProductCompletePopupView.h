@@ -1,6 +1,7 @@
 // Says for three seconds that a product is the player's now: bought, won or given.
 #pragma once
 
+#include "data/DataServices.h"
 #include "data/Product.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
@@ -9,8 +10,8 @@
 
 class BuyProductCompletePopupViewModel : public BaseViewModel {
 public:
-    std::shared_ptr<Kovrel::KVS::DB::Product> Product;
-    void Init(std::shared_ptr<Kovrel::KVS::DB::Product> product, bool playSound);
+    std::shared_ptr<DB::Product> Product;
+    void Init(std::shared_ptr<DB::Product> product, bool playSound);
 };
 
 class BuyProductCompletePopupView : public UIView<BuyProductCompletePopupViewModel>, public IPopupView {

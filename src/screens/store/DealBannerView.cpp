@@ -33,8 +33,9 @@ void DealBannerView::FinishInit() {
     GameManager::Instance->RemoveOnGameTick({this, &DealBannerView::OnTick});
     UIView::FinishInit();
     auto banner = ViewModel();
-    RegisterBind(Bind(this, MEMBER(*this, Btn), [this] { ViewModel()->OnBtnClicked(); }), false);
-    RegisterBind(banner->Bind(this, MEMBER(*banner, DealThemeObj), [this] { OnTick(); }), true);
+    OnTap(MEMBER(*this, Btn), &Model::OnBtnClicked);
+    Follow(
+        MEMBER(*banner, DealThemeObj), [this] { OnTick(); }, true);
     RegisterBind(banner->Bind(this, MEMBER(*banner, ImagePath), MEMBER(*this, Image)),
                  WhileAlive(this, [this](auto&&...) { Fit(); }), true);
     GetTransform().SetSiblingIndex(banner->LayoutElementIndex);

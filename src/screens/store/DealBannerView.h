@@ -2,6 +2,7 @@
 // deal.
 #pragma once
 
+#include "data/DataServices.h"
 #include "data/Deal.h"
 #include "data/ProfileRecords.h"
 #include "engine/ui/Button.h"
@@ -12,7 +13,7 @@
 
 class DealBannerViewModel : public BaseViewModel {
 public:
-    using ThemePtr = std::shared_ptr<Kovrel::KVS::DB::DealTheme>;
+    using ThemePtr = std::shared_ptr<DB::DealTheme>;
 
     ThemePtr DealTheme;
     std::shared_ptr<DealThemeObject> DealThemeObj;  // its end is the banner's

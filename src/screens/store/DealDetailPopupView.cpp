@@ -91,10 +91,11 @@ void DealDetailPopupView::FinishInit() {
         return model ? model->FetchProductList() : DealDetailPopupViewModel::ProductCells();
     };
     grid.InitAdapter({this, &DealDetailPopupView::OnUpdateDPElementList});
-    RegisterBind(popup->Bind(this, MEMBER(*popup, DealProductVMList), [this] { OnUpdateDPElementList(); }), false);
-    RegisterBind(popup->Bind(this, MEMBER(*popup, CurrentDeal), [this] { OnCurrentDealChanged(); }), true);
-    RegisterBind(Bind(this, MEMBER(*this, CloseBtn), [this] { ViewModel()->OnBtnClicked(); }), false);
-    RegisterBind(Bind(this, MEMBER(*this, BuyBtn), [this] { ViewModel()->OnBuyBtnClicked(); }), false);
+    Follow(MEMBER(*popup, DealProductVMList), [this] { OnUpdateDPElementList(); });
+    Follow(
+        MEMBER(*popup, CurrentDeal), [this] { OnCurrentDealChanged(); }, true);
+    OnTap(MEMBER(*this, CloseBtn), &Model::OnBtnClicked);
+    OnTap(MEMBER(*this, BuyBtn), &Model::OnBuyBtnClicked);
     Description->SetText(GlobalNamingText().DealPickOne());
     Title->SetText(popup->DealTheme->Title());
 

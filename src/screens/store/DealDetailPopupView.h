@@ -1,6 +1,7 @@
 // The first three deals of a theme side by side in tabs, each with all of its pieces. Closing leads back to the theme.
 #pragma once
 
+#include "data/DataServices.h"
 #include "data/Deal.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/Toggle.h"
@@ -12,13 +13,13 @@ enum class DealDetailTab { A = 0, B, C };
 
 class DealDetailPopupViewModel : public BaseViewModel {
 public:
-    using ThemePtr = std::shared_ptr<Kovrel::KVS::DB::DealTheme>;
-    using ThemeList = Kovrel::KVS::DB::List<Kovrel::KVS::DB::DealTheme>;
+    using ThemePtr = std::shared_ptr<DB::DealTheme>;
+    using ThemeList = DB::List<DB::DealTheme>;
     using ProductCells = std::vector<std::shared_ptr<DealProductElementViewModel>>;
 
     ThemePtr DealTheme;
     int DealElementIndex = 0;
-    std::shared_ptr<Kovrel::KVS::DB::Deal> CurrentDeal;  // of the chosen tab
+    std::shared_ptr<DB::Deal> CurrentDeal;  // of the chosen tab
     ProductCells DealProductVMList;
     ThemeList PreviousDealThemeList;  // of the popup that it came from, or none
     int PreviousDealThemeIndex = 0;

@@ -31,5 +31,5 @@ void DealInfoElementView::SetItemData(std::shared_ptr<DealInfoElementViewModel> 
     SelectBtnText->SetText(ServiceManager::Instance()->DealService->GetDealLocalizedPrice(deal));
     ProductIdText->SetText(ShopProductView::ForTesters(deal.PreviewProductId));
     if (auto product = deal.PreviewProduct()) ImageBindAction().OnValueChanged(*PreviewImage, product->Thumbnail());
-    RegisterBind(Bind(this, MEMBER(*this, SelectBtn), [this] { ViewModel()->OnSelectBtnClicked(); }), false);
+    OnTap(MEMBER(*this, SelectBtn), &Model::OnSelectBtnClicked);
 }

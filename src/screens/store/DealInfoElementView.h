@@ -1,6 +1,7 @@
 // A deal as a row: its first piece, its name and size, and its price, which leads to the deal.
 #pragma once
 
+#include "data/DataServices.h"
 #include "data/Deal.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
@@ -9,8 +10,8 @@
 
 class DealInfoElementViewModel : public UICollectionViewModel {
 public:
-    std::shared_ptr<Kovrel::KVS::DB::Deal> Deal;
-    std::shared_ptr<Kovrel::KVS::DB::DealTheme> DT;
+    std::shared_ptr<DB::Deal> Deal;
+    std::shared_ptr<DB::DealTheme> DT;
     void Init() {}
     void OnSelectBtnClicked();
 };

@@ -115,7 +115,7 @@ void DealInfoPopupView::FinishInit() {
     auto popup = ViewModel();
     auto& texts = GlobalNamingText();
     auto onClick = [&](const auto& button, void (DealInfoPopupViewModel::*call)()) {
-        RegisterBind(Bind(this, button, [this, call] { (*ViewModel().*call)(); }), false);
+        OnTap(button, [this, call] { (*ViewModel().*call)(); });
     };
     onClick(MEMBER(*this, CloseBtn), &DealInfoPopupViewModel::OnCloseBtnClicked);
     bool several = popup->DealThemeList.size() > 1;
@@ -125,9 +125,10 @@ void DealInfoPopupView::FinishInit() {
     }
     LeftBtn->Owner().SetActive(several);
     RightBtn->Owner().SetActive(several);
-    RegisterBind(popup->Bind(this, MEMBER(*popup, SelectedDeal), [this] { ShowDeal(); }), true);
+    Follow(
+        MEMBER(*popup, SelectedDeal), [this] { ShowDeal(); }, true);
     ThemeName->SetText(texts.LimitedTimeDeal());
-    RegisterBind(popup->Bind(this, MEMBER(*popup, ImagePath), MEMBER(*this, Image)), true);
+    Follow(MEMBER(*popup, ImagePath), MEMBER(*this, Image), true);
     onClick(MEMBER(*this, DealBuyBtn), &DealInfoPopupViewModel::OnBuyBtnClicked);
     onClick(MEMBER(*this, DealInfoBtn), &DealInfoPopupViewModel::OnInfoBtnClicked);
     onClick(MEMBER(*this, DealImageBtn), &DealInfoPopupViewModel::OnInfoBtnClicked);

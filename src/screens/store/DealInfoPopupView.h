@@ -4,6 +4,7 @@
 //   Open<DealInfoPopupView>([theme](auto& popup) { popup.Init(theme); });
 #pragma once
 
+#include "data/DataServices.h"
 #include "data/Deal.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
@@ -14,13 +15,13 @@
 
 class DealInfoPopupViewModel : public BaseViewModel {
 public:
-    using ThemePtr = std::shared_ptr<Kovrel::KVS::DB::DealTheme>;
-    using ThemeList = Kovrel::KVS::DB::List<Kovrel::KVS::DB::DealTheme>;
+    using ThemePtr = std::shared_ptr<DB::DealTheme>;
+    using ThemeList = DB::List<DB::DealTheme>;
 
     ThemeList DealThemeList;
     int CurrentDealThemeIndex = 0;
     int TargetDealIndex = 2;  // the theme's largest deal, or its last
-    std::shared_ptr<Kovrel::KVS::DB::Deal> SelectedDeal;
+    std::shared_ptr<DB::Deal> SelectedDeal;
     std::string ImagePath;
     std::vector<std::string> DealItemIcons;  // of the first five pieces
     std::vector<std::shared_ptr<DealInfoElementViewModel>> DealInfoVMList;

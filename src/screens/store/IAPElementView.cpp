@@ -62,7 +62,7 @@ void IAPElementView::Init() {
 void IAPElementView::SetItemData(std::shared_ptr<IAPElementViewModel> itemData, int itemIndex) {
     UICollectionView::SetItemData(itemData, itemIndex);
     if (!itemData) return;
-    RegisterBind(Bind(this, MEMBER(*this, Btn), [this] { ViewModel()->OnBtnClicked(); }), false);
+    OnTap(MEMBER(*this, Btn), &Model::OnBtnClicked);
     Icon->Owner().SetActive(false);
     RawIcon->Owner().SetActive(true);
     RawImageBindAction().OnValueChanged(*RawIcon, itemData->ImagePath());
@@ -75,7 +75,7 @@ static std::string AmountOf(int amount, CurrencyType type) {
     return Format("{0} {1}", amount, CurrencyTool::GetCurrencyName(type, Kovrel::KVS::Ask::Texts().get()));
 }
 
-void IAPElementView::ShowConvertion(const Kovrel::KVS::DB::Convertion& convertion) {
+void IAPElementView::ShowConvertion(const DB::Convertion& convertion) {
     Name->SetText(AmountOf(convertion.TargetAmount, convertion.TargetTypeEnum()));
     BtnIcon->Owner().SetActive(true);
     BtnIcon->SetSprite(AtlasManager::Instance->MainUIAtlas->GetSprite(convertion.SourceTypeEnumCurrencyIcon()));
@@ -83,7 +83,7 @@ void IAPElementView::ShowConvertion(const Kovrel::KVS::DB::Convertion& convertio
     HightlightContainer->SetActive(false);
 }
 
-void IAPElementView::ShowPack(const Kovrel::KVS::DB::IAP& pack) {
+void IAPElementView::ShowPack(const DB::IAP& pack) {
     auto& texts = GlobalNamingText();
     Name->SetText(AmountOf(pack.Gain, pack.CurrencyType()));
     std::string badge = ContainsIgnoreCase(pack.Highlight, "great") ? texts.GreatValue()

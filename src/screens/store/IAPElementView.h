@@ -1,6 +1,7 @@
 // One offer of the premium store: gems for money, or coins and tickets for gems.
 #pragma once
 
+#include "data/DataServices.h"
 #include "data/Deal.h"
 #include "data/ProfileRecords.h"
 #include "engine/ui/Button.h"
@@ -11,8 +12,8 @@
 class IAPElementViewModel : public UICollectionViewModel {
 public:
     // One of the two.
-    std::shared_ptr<Kovrel::KVS::DB::IAP> IAP;
-    std::shared_ptr<Kovrel::KVS::DB::Convertion> Convertion;
+    std::shared_ptr<DB::IAP> IAP;
+    std::shared_ptr<DB::Convertion> Convertion;
 
     std::string ImagePath() const;
     std::string Hightlight() const;  // "great" or "pop" in it is a badge
@@ -38,8 +39,8 @@ public:
     void SetItemData(std::shared_ptr<IAPElementViewModel> itemData, int itemIndex) override;
 
 private:
-    void ShowConvertion(const Kovrel::KVS::DB::Convertion& convertion);
-    void ShowPack(const Kovrel::KVS::DB::IAP& pack);
+    void ShowConvertion(const DB::Convertion& convertion);
+    void ShowPack(const DB::IAP& pack);
 };
 
 using MyGridIAPItemViewsHolder = ElementCellHolder<IAPElementView>;

@@ -43,7 +43,7 @@ void IAPView::Init() {
         AP->Play("Close",
                  WhileAlive(this, [this](auto&&...) { UIViewController::Instance()->CloseView(ViewModel(), true); }));
     };
-    RegisterBind(Bind(this, MEMBER(*this, BackBtn), close), false);
+    OnTap(MEMBER(*this, BackBtn), close);
     DailyRewardsTitle->SetText(GlobalNamingText().DailyReward());
 }
 
@@ -61,9 +61,11 @@ void IAPView::FinishInit() {
 
     auto services = ServiceManager::Instance();
     auto& deals = *services->DealService;
-    RegisterBind(deals.Bind(this, MEMBER(deals, ActiveDealThemeList), [this] { CheckShowDealBanner(); }), true);
+    Follow(
+        MEMBER(deals, ActiveDealThemeList), [this] { CheckShowDealBanner(); }, true);
     auto& player = *services->UserDataService;
-    RegisterBind(player.Bind(this, MEMBER(player, SubmittedChallengeCount), [this] { CheckDailyRewardsView(); }), true);
+    Follow(
+        MEMBER(player, SubmittedChallengeCount), [this] { CheckDailyRewardsView(); }, true);
     CheckAdsRewardView();
 }
 
@@ -88,7 +90,7 @@ void IAPView::ShowList(Ref<IAPElementListAdapter>& grid, List list, const Member
         grid->ScrollTo(0);
         Fill(*grid, list);
     };
-    RegisterBind(model->Bind(this, member, changed), false);
+    Follow(member, changed);
 }
 void IAPView::ReloadGemIAPList() {
     Fill(*GemIAPListAdapter, &IAPViewModel::GemIAPElementList);
@@ -129,7 +131,6 @@ void IAPView::DisableHighlightDailyRewards() {
 void IAPView::CheckAdsRewardView() {
     auto video = AdRewardsView->ViewModel();
     video->Init();
-    RegisterBind(
-        video->Bind(this, MEMBER(*video, AdLoaded), [this](bool loaded) { AdRewardsContainer->SetActive(loaded); }),
-        true);
+    Follow(
+        MEMBER(*video, AdLoaded), [this](bool loaded) { AdRewardsContainer->SetActive(loaded); }, true);
 }

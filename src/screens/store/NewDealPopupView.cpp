@@ -29,7 +29,7 @@ void NewDealPopupView::FinishInit() {
     Title->SetText(GlobalNamingText().NewPack());
     DescriptionText->SetText(Format(GlobalNamingText().DealRelease(), popup->DealTheme->Title()));
     SeeMoreText->SetText(GlobalNamingText().View());
-    RegisterBind(Bind(this, MEMBER(*this, SeeMoreBtn), [this] { ViewModel()->OnSeeMoreBtnClicked(); }), false);
-    RegisterBind(Bind(this, MEMBER(*this, CloseBtn), [this] { ViewModel()->OnCloseBtnClicked(); }), false);
-    RegisterBind(popup->Bind(this, MEMBER(*popup, ImagePath), MEMBER(*this, Image)), true);
+    OnTap(MEMBER(*this, SeeMoreBtn), &Model::OnSeeMoreBtnClicked);
+    OnTap(MEMBER(*this, CloseBtn), &Model::OnCloseBtnClicked);
+    Follow(MEMBER(*popup, ImagePath), MEMBER(*this, Image), true);
 }

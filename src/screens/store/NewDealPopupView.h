@@ -1,6 +1,7 @@
 // Announces a new pack of deals with its picture. Developers open it.
 #pragma once
 
+#include "data/DataServices.h"
 #include "data/Deal.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
@@ -10,7 +11,7 @@
 
 class NewDealPopupViewModel : public BaseViewModel {
 public:
-    using ThemePtr = std::shared_ptr<Kovrel::KVS::DB::DealTheme>;
+    using ThemePtr = std::shared_ptr<DB::DealTheme>;
 
     ThemePtr DealTheme;
     std::string ImagePath;

@@ -61,7 +61,7 @@ void NotEnoughCurrencyPopupView::FinishInit() {
     auto popup = ViewModel();
     auto& missing = popup->CurrencyList;
     Title->SetText(GlobalNamingText().NotEnoughTitle());
-    RegisterBind(Bind(this, MEMBER(*this, CloseBtn), [this] { ViewModel()->OnCloseBtnClicked(); }), false);
+    OnTap(MEMBER(*this, CloseBtn), &Model::OnCloseBtnClicked);
     entries_.InitListView(*ContestResultListView, "ElementView", popup->EntityList);
     CurrencyIcon->Owner().SetActive(missing.size() == 1);
     DoubleCurrencyIcon->Owner().SetActive(missing.size() > 1);

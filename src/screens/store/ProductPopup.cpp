@@ -9,7 +9,7 @@ using namespace engine;
 
 static constexpr float IconWidth = 80;  // the templates enlarge it
 
-void ProductPopup::ShowIcon(const Ref<Image>& icon, const Kovrel::KVS::DB::Product& product) {
+void ProductPopup::ShowIcon(const Ref<Image>& icon, const DB::Product& product) {
     ImageBindAction load;
     load.OnImageLoaded = [](Image& image) {
         CoreExtensions::ImageExtensions::SetNativeSize(image, CoreExtensions::ImageAnchor::WIDTH, IconWidth);

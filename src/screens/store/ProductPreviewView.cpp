@@ -1,8 +1,8 @@
 #include "screens/store/ProductPreviewView.h"
 
-#include "assets/efa/import/CharacterComponent.h"
 #include "character/CharacterManager.h"
 #include "character/OrthographicCameraSetup.h"
+#include "character/import/CharacterComponent.h"
 #include "core/util/ImageExtensions.h"
 #include "data/Category.h"
 #include "engine/base/Text.h"
@@ -33,8 +33,7 @@ void ProductPreviewView::FinishInit() {
     auto preview = ViewModel();
     if (preview->ShowAvatar) BindStage();
     ToolLayout->SetActive(preview->ShowAvatar);
-    RegisterBind(preview->Bind(this, MEMBER(*preview, PanelPosition), [this](float pivot) { MovePanel(pivot); }),
-                 false);
+    Follow(MEMBER(*preview, PanelPosition), [this](float pivot) { MovePanel(pivot); });
     products_.InitListView(*ProductListView, "DressupElementViewGroup", preview->ProductVMList);
     BindProduct();
 }
@@ -43,24 +42,27 @@ void ProductPreviewView::FinishInit() {
 
 void ProductPreviewView::BindProduct() {
     auto preview = ViewModel();
-    RegisterBind(preview->Bind(this, MEMBER(*preview, SelectedProduct), [this] { ShowProduct(); }), true);
+    Follow(
+        MEMBER(*preview, SelectedProduct), [this] { ShowProduct(); }, true);
     auto onClick = [&](const auto& button, void (ProductPreviewViewModel::*call)()) {
-        RegisterBind(Bind(this, button, [this, call] { (*ViewModel().*call)(); }), false);
+        OnTap(button, [this, call] { (*ViewModel().*call)(); });
     };
     onClick(MEMBER(*this, BackBtn), &ProductPreviewViewModel::OnBackClicked);
     onClick(MEMBER(*this, BuyBtn), &ProductPreviewViewModel::OnBuyBtnClicked);
     onClick(MEMBER(*this, WatcdAdBtn), &ProductPreviewViewModel::OnWatcdAdBtnClicked);
-    RegisterBind(preview->Bind(this, MEMBER(*preview, AdLoaded), [this] { ShowWatchButton(); }), true);
-    RegisterBind(preview->Bind(this, MEMBER(*preview, AdWatched), [this] { ShowDiscount(); }), true);
+    Follow(
+        MEMBER(*preview, AdLoaded), [this] { ShowWatchButton(); }, true);
+    Follow(
+        MEMBER(*preview, AdWatched), [this] { ShowDiscount(); }, true);
     auto bookmark = [this] {
         auto model = ViewModel();
         model->OnBookmarkBtnClicked();
         if (model->SelectedProduct) BookmarkIcon::Show(*ProductBookmark, model->SelectedProduct->HasBookmark());
     };
-    RegisterBind(Bind(this, MEMBER(*this, BookmarkBtn), bookmark), false);
+    OnTap(MEMBER(*this, BookmarkBtn), bookmark);
 }
 
-static std::string TagsOf(const Kovrel::KVS::DB::Product& product) {
+static std::string TagsOf(const DB::Product& product) {
     std::vector<std::string> tags;
     for (auto& color : product.ColorTagList()) tags.push_back("#" + color->LocaleDisplayName());
     for (auto& feature : product.FeatureTagList()) tags.push_back("#" + feature->LocaleDisplayName());
@@ -139,8 +141,8 @@ Transform* ProductPreviewView::Avatar() const {
 }
 
 void ProductPreviewView::BindStage() {
-    RegisterBind(Bind(this, MEMBER(*this, ExpandBtn), [this] { TogglePanel(); }), false);
-    RegisterBind(Bind(this, MEMBER(*this, ZoomBtn), [this] { SetZoomLevel((ZoomLevel + 1) % 3); }), false);
+    OnTap(MEMBER(*this, ExpandBtn), [this] { TogglePanel(); });
+    OnTap(MEMBER(*this, ZoomBtn), [this] { SetZoomLevel((ZoomLevel + 1) % 3); });
     RegisterBind(Bind(this, MEMBER(*this, ZoomLevel), [this] { Zoom(); }), true);
     RegisterBind(Bind(this, MEMBER(*this, PanLevel), [this] { Pan(); }), true);
     auto backdrop = UIViewController::Instance()->GetView<DressupBackgroundView>();

@@ -2,6 +2,7 @@
 // makes the product that is shown cheaper.
 #pragma once
 
+#include "data/DataServices.h"
 #include "data/Product.h"
 #include "screens/dressup/DressupElementViewModel.h"
 
@@ -10,7 +11,7 @@ struct AdReward;
 
 class ProductPreviewViewModel : public BaseViewModel {
 public:
-    using ProductPtr = std::shared_ptr<Kovrel::KVS::DB::Product>;
+    using ProductPtr = std::shared_ptr<DB::Product>;
     using Products = std::vector<ProductPtr>;
 
     Products ProductList;

@@ -22,12 +22,10 @@ void ProductStoreElementView::SetItemData(std::shared_ptr<ShopProductViewModel> 
     if (!cell || !cell->Product()) return;
     ProductNewFlagText->SetText(GlobalNamingText().New());
     ProductOwnedFlagText->SetText(GlobalNamingText().Owned());
-    RegisterBind(Bind(this, MEMBER(*this, BookmarkBtn),
-                      [this, cell] {
-                          cell->OnBookmarkBtnClicked();
-                          BookmarkIcon::Show(*ProductBookmark, cell->Product()->HasBookmark());
-                      }),
-                 false);
+    OnTap(MEMBER(*this, BookmarkBtn), [this, cell] {
+        cell->OnBookmarkBtnClicked();
+        BookmarkIcon::Show(*ProductBookmark, cell->Product()->HasBookmark());
+    });
     ShowState();
 }
 

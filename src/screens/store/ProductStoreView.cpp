@@ -32,16 +32,15 @@ void ProductStoreView::FinishInit() {
         ViewModel()->ResetBrand();
         UpdateBrandUI();
     };
-    RegisterBind(Bind(this, MEMBER(*this, BrandHeaderBackBtn), back), false);
+    OnTap(MEMBER(*this, BrandHeaderBackBtn), back);
     CoreExtensions::ToggleExtensions::Set(*NewToggle, true, true);
     auto& texts = GlobalNamingText();
     NewArrivalsText->SetText(texts.New() + " " + texts.Arrivals());
     ByCategoryText->SetText(texts.By() + " " + ToLower(texts.Category()));
     ByBrandText->SetText(texts.By() + " " + ToLower(texts.Brand()));
     auto& deals = *ServiceManager::Instance()->DealService;
-    RegisterBind(
-        deals.Bind(this, MEMBER(deals, ActiveDealThemeList), [this, &deals] { deals.CheckShowDealBanner(*Panel, 0); }),
-        true);
+    Follow(
+        MEMBER(deals, ActiveDealThemeList), [this, &deals] { deals.CheckShowDealBanner(*Panel, 0); }, true);
 }
 
 void ProductStoreView::BindCategories() {
@@ -51,12 +50,12 @@ void ProductStoreView::BindCategories() {
         if (!icons.empty() && CategoryElementListAdapter->IsInitialised()) CategoryElementListAdapter->SetItems(icons);
     };
     CategoryElementListAdapter->InitAdapter(WhileAlive(this, reload));
-    RegisterBind(store.Bind(this, MEMBER(store, ReloadCategoryList), reload), false);
+    Follow(MEMBER(store, ReloadCategoryList), reload);
 }
 
 void ProductStoreView::BindBrands() {
     ProductStoreViewModel& store = *ViewModel();
-    RegisterBind(store.Bind(this, MEMBER(store, UpdateBrandUI), [this] { UpdateBrandUI(); }), false);
+    Follow(MEMBER(store, UpdateBrandUI), [this] { UpdateBrandUI(); });
     auto& grid = *BrandElementListAdapter;
     grid.Parameters.preFetchedItemsCount = store.NumbersPerFetch;
     grid.InitAdapter(WhileAlive(this, [this] { BrandElementListAdapter->SetItems(ViewModel()->BrandVMList); }));
@@ -65,7 +64,7 @@ void ProductStoreView::BindBrands() {
         BrandElementListAdapter->ScrollTo(0);
         BrandElementListAdapter->SetItems(ViewModel()->BrandVMList);
     };
-    RegisterBind(store.Bind(this, MEMBER(store, ReloadBrandList), reload), false);
+    Follow(MEMBER(store, ReloadBrandList), reload);
 }
 
 void ProductStoreView::BindProducts() {
@@ -83,12 +82,12 @@ void ProductStoreView::BindProducts() {
         ProductStoreProductListAdapter->ScrollTo(0);
         ProductStoreProductListAdapter->SetItems(ViewModel()->ProductVMList);
     };
-    RegisterBind(store.Bind(this, MEMBER(store, ReloadProductList), reload), false);
+    Follow(MEMBER(store, ReloadProductList), reload);
     auto refresh = [this] {
         auto& shown = *ProductStoreProductListAdapter;
         for (int i = 0; i < shown.VisibleCellsCount(); ++i) shown.GetVisibleCell(i)->View->ShowState();
     };
-    RegisterBind(store.Bind(this, MEMBER(store, RefreshProductList), refresh), false);
+    Follow(MEMBER(store, RefreshProductList), refresh);
 }
 
 void ProductStoreView::BindTab(Ref<Toggle>& toggle, ProductStoreTab tab) {

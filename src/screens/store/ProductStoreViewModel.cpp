@@ -73,7 +73,7 @@ void ProductStoreViewModel::MakeIcons(ProductStoreTab tab) {
 
 ProductStoreViewModel::ProductCells ProductStoreViewModel::CellsOf(const std::vector<ProductPtr>& products) {
     auto& deals = *ServiceManager::Instance()->DealService;
-    auto onOffer = [&](const Kovrel::KVS::DB::Product& product) {
+    auto onOffer = [&](const DB::Product& product) {
         auto deal = deals.Inited ? product.Deal() : nullptr;
         auto theme = deal ? deal->DealTheme() : nullptr;
         auto state = theme ? theme->DealThemeObject() : nullptr;
@@ -151,7 +151,7 @@ int ProductStoreViewModel::ChosenBrand() const {
     return 0;
 }
 
-void ProductStoreViewModel::ShowDealUI(const Kovrel::KVS::DB::Product& product) {
+void ProductStoreViewModel::ShowDealUI(const DB::Product& product) {
     auto deal = product.Deal();
     auto theme = deal ? deal->DealTheme() : nullptr;
     if (theme) Open<DealInfoPopupView>([theme](DealInfoPopupViewModel& popup) { popup.Init(theme); });

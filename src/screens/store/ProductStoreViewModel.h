@@ -2,6 +2,7 @@
 // chosen in it; the products come in pages.
 #pragma once
 
+#include "data/DataServices.h"
 #include "screens/dressup/FilterElementViewModel.h"
 #include "screens/store/ProductStoreElementView.h"
 #include "ui/widget/BasicIconElementView.h"
@@ -18,7 +19,7 @@ struct ProductStoreTabInfo {
 
 class ProductStoreViewModel : public BaseViewModel {
 public:
-    using ProductPtr = std::shared_ptr<Kovrel::KVS::DB::Product>;
+    using ProductPtr = std::shared_ptr<DB::Product>;
     using ProductCells = std::vector<std::shared_ptr<ProductStoreElementViewModel>>;
     using Icons = std::vector<std::shared_ptr<BasicIconElementViewModel>>;
 
@@ -47,6 +48,6 @@ private:
     void MakeIcons(ProductStoreTab tab);
     void ChooseOnly(FilterTag tag, int id);
     void InitProductVMList();
-    static void ShowDealUI(const Kovrel::KVS::DB::Product& product);
+    static void ShowDealUI(const DB::Product& product);
     ProductCells CellsOf(const std::vector<ProductPtr>& products);
 };

@@ -27,6 +27,6 @@ void PurchaseSheetView::FinishInit() {
     Message->SetText(product.Id);
     YesText->SetText(GlobalNamingText().Buy());
     NoText->SetText(GlobalNamingText().Cancel());
-    RegisterBind(Bind(this, MEMBER(*this, YesBtn), [this] { ViewModel()->Decide(true); }), false);
-    RegisterBind(Bind(this, MEMBER(*this, NoBtn), [this] { ViewModel()->Decide(false); }), false);
+    OnTap(MEMBER(*this, YesBtn), [this] { ViewModel()->Decide(true); });
+    OnTap(MEMBER(*this, NoBtn), [this] { ViewModel()->Decide(false); });
 }

@@ -1,6 +1,7 @@
 // Shows for three seconds what a product costs after a video, and what it cost before.
 #pragma once
 
+#include "data/DataServices.h"
 #include "data/Product.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
@@ -10,8 +11,8 @@
 
 class ReducePricePopupViewModel : public BaseViewModel {
 public:
-    std::shared_ptr<Kovrel::KVS::DB::Product> Product;
-    void Init(std::shared_ptr<Kovrel::KVS::DB::Product> product) { Product = std::move(product); }
+    std::shared_ptr<DB::Product> Product;
+    void Init(std::shared_ptr<DB::Product> product) { Product = std::move(product); }
 };
 
 class ReducePricePopupView : public UIView<ReducePricePopupViewModel>, public IPopupView {

@@ -70,5 +70,5 @@ void ShopProductView::ApplyBindings() {
     LoadingIcon->SetActive(true);
     ThumbnailBind->OnValueChanged(*Icon, cell->ProductIcon);
     BrandBind->OnValueChanged(*BrandImage, cell->BrandPath);
-    RegisterBind(Bind(this, MEMBER(*this, ProductBtn), [this] { ViewModel()->OnProductBtnClicked(); }), false);
+    OnTap(MEMBER(*this, ProductBtn), &Model::OnProductBtnClicked);
 }

@@ -1,6 +1,7 @@
 // What the cells of the shop and of the deals have in common: a product with its picture, brand, season and price.
 #pragma once
 
+#include "data/DataServices.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
@@ -13,7 +14,7 @@ class Product;
 
 class ShopProductViewModel : public UICollectionViewModel {
 public:
-    using ProductPtr = std::shared_ptr<Kovrel::KVS::DB::Product>;
+    using ProductPtr = std::shared_ptr<DB::Product>;
 
     std::string ProductIcon, BrandPath;  // pictures
     engine::Action<ShopProductViewModel&> OnProductBtnClickedAction;

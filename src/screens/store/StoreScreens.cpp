@@ -1,6 +1,5 @@
 #include "screens/store/StoreScreens.h"
 
-#include "game/GameScreens.h"
 #include "screens/store/BuyProductCompletePopupView.h"
 #include "screens/store/DealBannerView.h"
 #include "screens/store/DealDetailPopupView.h"
@@ -13,6 +12,8 @@
 #include "screens/store/PurchaseSheetView.h"
 #include "screens/store/PurchaseThanks.h"
 #include "screens/store/ReducePricePopupView.h"
+#include "services/AppDataService.h"
+#include "services/GameScreens.h"
 #include "ui/view/UIViewController.h"
 
 void RegisterStoreScreens() {
@@ -36,6 +37,11 @@ void RegisterStoreScreens() {
     };
     LocalAppStore::AskPlayer = [](const StoreProduct& product, LocalAppStore::Answer answer) {
         Open<PurchaseSheetView>([=](PurchaseSheetViewModel& sheet) { sheet.Init(product, answer); });
+    };
+    LocalAppStore::Price = [](const std::string& productId) {
+        for (auto& row : Kovrel::KVS::Ask::Catalogue()->GetIAPList())
+            if (row->Sku == productId) return row->Cost;
+        return std::string();
     };
     screens.ShowPurchase = [](std::shared_ptr<IAPObject> iap) { ShowPurchase(*iap); };
 }

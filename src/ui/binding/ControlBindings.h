@@ -1,10 +1,10 @@
 // How buttons, texts and switches take part in bindings.
 #pragma once
 
+#include "core/binding/ICustomBinding.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/Toggle.h"
-#include "ui/binding/ICustomBinding.h"
 
 class ButtonBindAction : public ControlBinding<engine::Button> {
 public:

@@ -2,8 +2,8 @@
 // is loaded first. Lists whose cells want to hear when their picture is there keep one of their own.
 #pragma once
 
+#include "core/binding/ICustomBinding.h"
 #include "engine/ui/Image.h"
-#include "ui/binding/ICustomBinding.h"
 
 class ImageBindAction : public ControlBinding<engine::Image> {
 public:

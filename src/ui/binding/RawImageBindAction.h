@@ -2,8 +2,8 @@
 // Cells and panels that want to hear when it is there keep one of their own.
 #pragma once
 
+#include "core/binding/ICustomBinding.h"
 #include "engine/ui/Image.h"
-#include "ui/binding/ICustomBinding.h"
 
 class RawImageBindAction : public ControlBinding<engine::RawImage> {
 public:

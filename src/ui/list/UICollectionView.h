@@ -3,7 +3,7 @@
 //   void InBoxElementView::SetItemData(std::shared_ptr<InBoxElementViewModel> itemData, int itemIndex) {
 //       UICollectionView::SetItemData(itemData, itemIndex);
 //       if (!itemData) return;
-//       RegisterBind(itemData->Bind(this, MEMBER(*itemData, Title), MEMBER(*this, Title)), true);
+//       Follow(MEMBER(*itemData, Title), MEMBER(*this, Title), true);
 //   }
 //
 // Init runs up to three times, before there is an element: it only looks up what the template holds.
@@ -14,6 +14,7 @@
 template <class TViewModel>
 class UICollectionView : public ListItemView {
 public:
+    using Model = TViewModel;
     std::shared_ptr<TViewModel> ViewModel() const { return ExpectViewModel<TViewModel>(BaseView::ViewModel()); }
     void SetViewModel(std::shared_ptr<TViewModel> viewModel) { BaseView::SetViewModel(std::move(viewModel)); }
 

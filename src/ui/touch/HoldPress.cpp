@@ -1,7 +1,7 @@
 #include "ui/touch/HoldPress.h"
 
+#include "core/AndroidBridge.h"
 #include "engine/run/Loop.h"
-#include "platform/AndroidBridge.h"
 
 using namespace engine;
 

@@ -3,9 +3,9 @@
 // Concrete views derive from UIView.
 #pragma once
 
+#include "core/binding/NotifyPropertyBehaviour.h"
 #include "engine/scene/Template.h"
 #include "engine/ui/RectTransform.h"
-#include "ui/binding/NotifyPropertyBehaviour.h"
 #include "ui/effect/PanelTweenEffect.h"
 #include "ui/view/BaseViewModel.h"
 

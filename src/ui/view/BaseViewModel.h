@@ -2,9 +2,9 @@
 // after it has closed. Screens derive from it, fill themselves in OnViewShowed and bind their members in the view.
 #pragma once
 
+#include "core/binding/NotifyPropertyBase.h"
 #include "data/GlobalNamingText.h"
 #include "engine/base/Action.h"
-#include "ui/binding/NotifyPropertyBase.h"
 
 class BaseView;
 class UserDataService;

@@ -2,7 +2,7 @@
 
 #include "engine/base/Errors.h"
 #include "engine/base/Log.h"
-#include "screens/shell/StartLoader.h"
+#include "ui/view/StartLoader.h"
 
 using namespace engine;
 

@@ -1,9 +1,9 @@
 #include "ui/view/UIView.h"
 
-#include "data/FontManager.h"
 #include "data/LocalizationService.h"
 #include "game/GameManager.h"
 #include "services/ServiceManager.h"
+#include "ui/FontManager.h"
 
 using namespace engine;
 

@@ -21,6 +21,38 @@ protected:
     static std::shared_ptr<Kovrel::KVS::Localization::LocalizationService> LocalizationService();
     static const ::GlobalNamingText& GlobalNamingText();
     [[noreturn]] void ThrowOtherViewModel() const;
+
+    // What a control does when it is tapped: a method of the view or of its view-model, or anything that can be called.
+    //   OnTap(MEMBER(*this, CloseBtn), &Model::OnCloseBtnClicked);
+    template <class M, class F>
+    void OnTap(const MemberOf<M>& control, F action) {
+        Follow(control, std::move(action));
+    }
+    // Shows what a view-model, a service or a record announces. The reaction is a control or another member that takes
+    // the value, or as for a tap, with the value or without. With `now` it shows what is there already, too.
+    //   Follow(MEMBER(model, Title), MEMBER(*this, Title), true);
+    template <class M, class F>
+    void Follow(const MemberOf<M>& member, F reaction, bool now = false) {
+        INotifyPropertyBase* source = member.Notifier();
+        if (!source) throw engine::ArgumentNullError("member");
+        if constexpr (std::is_member_function_pointer_v<F>) {
+            RegisterBind(BindMethod(*source, member, reaction), now);
+        } else {
+            RegisterBind(source->Bind(this, member, std::move(reaction)), now);
+        }
+    }
+
+private:
+    template <class M, class C, class R, class... Args>
+    Binder BindMethod(INotifyPropertyBase& source, const MemberOf<M>& member, R (C::*method)(Args...)) {
+        if constexpr (std::is_base_of_v<engine::Component, C>) {
+            return source.Bind(static_cast<C*>(this), member, method);
+        } else {
+            return source.Bind(this, member, [this, method] {
+                if (auto model = std::dynamic_pointer_cast<C>(ViewModel())) ((*model).*method)();
+            });
+        }
+    }
 };
 
 template <class TViewModel>

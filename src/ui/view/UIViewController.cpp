@@ -87,8 +87,9 @@ bool UIViewController::TryEnqueueView(const Request& request) {
     auto popups = GetViewList<IPopupView>();
     if (popups.empty()) return false;
     // Whoever starts the game anew forgets the popups that wait, too.
-    dynamic_cast<BaseView&>(*popups.front())
-        .OnViewClosed.Add(WhileAlive(this, [this, request](BaseView*) { Load(request); }));
+    dynamic_cast<BaseView&>(*popups.front()).OnViewClosed.Add(WhileAlive(this, [this, request](BaseView*) {
+        Load(request);
+    }));
     return true;
 }
 
@@ -162,14 +163,5 @@ void UIViewController::SetTopBottomOffSet(float top, float bottom) {
 }
 
 std::string UIViewController::GetTimeDisplay(TimeSpan time) {
-    const GlobalNamingText& texts = ServiceManager::Instance()->LocalizationService->GlobalNamingText;
-    if (time.ticks <= 0) return texts.ExpiringSoon();
-    int days = time.Days(), hours = time.Hours(), minutes = time.Minutes(), seconds = time.Seconds();
-    auto part = [](int count, const std::string& unit) { return NumberText(int64_t(count)) + unit; };
-    std::string text;
-    if (days >= 1) text += part(days, texts.DayShort()) + " ";
-    if (hours >= 1) text += part(hours, texts.HourShort()) + " ";
-    if (days == 0 && minutes >= 1) text += part(minutes, texts.MinuteShort()) + " ";
-    if (days == 0 && hours == 0 && seconds >= 1) text += part(seconds, texts.SecondShort());
-    return text;
+    return ServiceManager::Instance()->LocalizationService->TimeLeft(time);
 }

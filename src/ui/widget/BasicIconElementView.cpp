@@ -30,12 +30,13 @@ void BasicIconElementView::SetItemData(std::shared_ptr<BasicIconElementViewModel
     Index = itemIndex;
     Name->SetText(itemData->ItemName);
     ShowIcon(*itemData);
-    RegisterBind(itemData->Bind(this, MEMBER(*itemData, Selected),
-                                [this](bool selected) {
-                                    if (SelectedImage) SelectedImage->Owner().SetActive(selected);
-                                }),
-                 true);
-    RegisterBind(Bind(this, MEMBER(*this, Btn), &BasicIconElementView::OnClicked), false);
+    Follow(
+        MEMBER(*itemData, Selected),
+        [this](bool selected) {
+            if (SelectedImage) SelectedImage->Owner().SetActive(selected);
+        },
+        true);
+    OnTap(MEMBER(*this, Btn), &BasicIconElementView::OnClicked);
 }
 
 void BasicIconElementView::ShowIcon(BasicIconElementViewModel& icon) {
@@ -77,11 +78,9 @@ void BasicIconElementView::BindHighlight(const BasicIconElementViewModel& icon) 
     if (icon.Tag != FilterTag::Category || !screen) return;
     auto flag = HighlightFlag(*screen, icon.Id);
     if (!flag) return;
-    RegisterBind(screen->Bind(this, *flag,
-                              [this](bool on) {
-                                  if (on) UIEffectManager::Instance->Highlight(HighlightTarget, false);
-                              }),
-                 false);
+    Follow(*flag, [this](bool on) {
+        if (on) UIEffectManager::Instance->Highlight(HighlightTarget, false);
+    });
 }
 
 void BasicIconElementView::RemoveHighlight() {

@@ -1,8 +1,8 @@
 // A speech bubble that tells a new player what to do next. When it was done, the bubble can go with a tick.
 #pragma once
 
+#include "core/binding/NotifyPropertyBehaviour.h"
 #include "engine/ui/Text.h"
-#include "ui/binding/NotifyPropertyBehaviour.h"
 
 class BubbleText : public NotifyPropertyBehaviour {
     DESCRIBED(BubbleText)

@@ -11,7 +11,7 @@ void CurrencyDisplayView::Describe(TypeBuilder<CurrencyDisplayView>& type) {
            ProductDiscountContainer);
 }
 
-void CurrencyDisplayView::SetProduct(const Kovrel::KVS::DB::Product& product) {
+void CurrencyDisplayView::SetProduct(const DB::Product& product) {
     ProductNormalCost->SetText(std::to_string(product.Amount));
     ProductDiscountCost->SetText(std::to_string(product.DiscountedCost));
     ImageBindAction icons;

@@ -1,6 +1,7 @@
 // What a product costs. With a discount the new price stands beside the old one, which is struck through.
 #pragma once
 
+#include "data/DataServices.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "ui/view/UIView.h"
@@ -21,6 +22,6 @@ public:
     engine::Ref<engine::RectTransform> ProductDiscountContainer;
 
     // Without its discount, until that is asked for.
-    void SetProduct(const Kovrel::KVS::DB::Product& product);
+    void SetProduct(const DB::Product& product);
     void EnableDiscountUI(bool isEnable);
 };

@@ -17,12 +17,11 @@ void SelectButton::Init(const std::string& text, const std::string& imagePath,
     if (Text) Text->SetText(text);
     if (RawImage) RawImageBindAction().OnValueChanged(*RawImage, imagePath);
     if (!Btn) return;
-    RegisterBind(Bind(this, MEMBER(*this, Btn),
-                      [this, onClicked] {
-                          IsSelected = !IsSelected;
-                          onClicked(*this);
-                      }),
-                 false);
+    auto choose = [this, onClicked] {
+        IsSelected = !IsSelected;
+        onClicked(*this);
+    };
+    RegisterBind(Bind(this, MEMBER(*this, Btn), choose), false);
 }
 
 void SelectButton::OnUpdate() {

@@ -1,10 +1,10 @@
 // An answer of a poll: words, a picture or both. A tap chooses it, another tap takes that back.
 #pragma once
 
+#include "core/binding/NotifyPropertyBehaviour.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
-#include "ui/binding/NotifyPropertyBehaviour.h"
 
 class SelectButton : public NotifyPropertyBehaviour {
     DESCRIBED(SelectButton)

@@ -6,9 +6,9 @@
 #include "engine/run/Loop.h"
 #include "engine/run/Threads.h"
 #include "engine/ui/Image.h"
-#include "io/CameraShutter.h"
 #include "io/ScreenCapturer.h"
 #include "support/Testing.h"
+#include "ui/CameraShutter.h"
 
 using namespace engine;
 using Kovrel::CapturerMethod;

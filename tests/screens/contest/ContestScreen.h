@@ -5,6 +5,7 @@
 
 #include "core/Settings.h"
 #include "data/Contest.h"
+#include "data/DataServices.h"
 #include "data/UserData.h"
 #include "engine/base/Text.h"
 #include "engine/file/Content.h"
@@ -67,5 +68,5 @@ struct ContestScreen : GameScene {
             reply == replies.end() ? to.Answer("404 Not Found", "", "") : to.Answer("200 OK", "", reply->second);
             return true;
         });
-    std::shared_ptr<Kovrel::KVS::DB::Contest> contest = std::make_shared<Kovrel::KVS::DB::Contest>();
+    std::shared_ptr<DB::Contest> contest = std::make_shared<DB::Contest>();
 };

@@ -1,11 +1,11 @@
 // The contest hub: which cards it shows, and how it comes by them.
 
 #include "engine/scene/Template.h"
-#include "screens/contest/CareerElementView.h"
 #include "screens/contest/ContestHeaderElementView.h"
 #include "screens/contest/ContestInfoPanelView.h"
 #include "screens/contest/ContestScreen.h"
 #include "screens/contest/ContestView.h"
+#include "screens/contest/career/CareerElementView.h"
 #include "services/CareerService.h"
 #include "services/StatisticsService.h"
 #include "services/TimeManager.h"
@@ -73,7 +73,7 @@ TEST_F(Hub, ANewPlayerIsLedThroughTheFirstCareers) {
 TEST_F(Hub, ContestsAreFetchedOnceAndShownInTheirOrder) {
     Serve();
     Record(5).Status = CareerStatus::REDO;  // done before, and again now
-    auto begun = std::make_shared<Kovrel::KVS::DB::Contest>();
+    auto begun = std::make_shared<DB::Contest>();
     begun->ContestId = 12;
     ContestLists::UpcomingContestList = {begun};  // as it was at her last visit
     auto hub = Enter();
@@ -186,7 +186,7 @@ TEST_F(Hub, TheWayToAResultIsCountedDown) {
     Record(5).Status = CareerStatus::COMPLETED;
     TimeManager::Instance->LastUpdateTime = DateTime(2030, 1, 1);
     ContestLists::LastFetchTime = TimeManager::Instance->CurrentTime();
-    auto awaited = std::make_shared<Kovrel::KVS::DB::Contest>();
+    auto awaited = std::make_shared<DB::Contest>();
     awaited->ContestId = 14;
     awaited->SubmitEndTime = TimeManager::Instance->CurrentTime().AddHours(-46).AddSeconds(-10);
     ContestLists::ActiveContestList = ContestLists::UpcomingContestList =

@@ -1,4 +1,4 @@
-#include "screens/contest/ContestPrizes.h"
+#include "screens/contest/result/ContestPrizes.h"
 #include "support/Testing.h"
 
 namespace {
@@ -6,8 +6,8 @@ namespace {
 constexpr auto Coin = CurrencyType::CURRENCY_COIN, Gem = CurrencyType::CURRENCY_GEM;
 using Money = std::vector<ContestPrizes::Money>;
 
-Kovrel::KVS::DB::Contest ContestPaying(const char* joining, const char* good) {
-    Kovrel::KVS::DB::Contest contest;
+DB::Contest ContestPaying(const char* joining, const char* good) {
+    DB::Contest contest;
     contest.ParticipantCurrency = joining;
     contest.GoodCurrency = good;
     contest.ParticipantPrize = 100;

@@ -1,17 +1,17 @@
 // What a look has to show: the rows, and what the panels do with them.
 
 #include "data/Category.h"
-#include "screens/contest/ContestDetailPanelView.h"
 #include "screens/contest/ContestInfoPanelView.h"
 #include "screens/contest/ContestScreen.h"
-#include "screens/contest/WornProducts.h"
+#include "screens/contest/submit/ContestDetailPanelView.h"
 #include "screens/dressup/FilterElementViewModel.h"
+#include "screens/steps/WornProducts.h"
 #include "screens/store/NotEnoughCurrencyPopupView.h"
 #include "services/AppDataService.h"
 
 using namespace engine;
-using Kovrel::KVS::DB::ContestRequirement;
-using Kovrel::KVS::DB::Product;
+using DB::ContestRequirement;
+using DB::Product;
 
 namespace {
 

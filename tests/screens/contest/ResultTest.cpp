@@ -1,6 +1,6 @@
 #include "screens/contest/ContestGoalView.h"
-#include "screens/contest/ContestResultView.h"
 #include "screens/contest/ContestScreen.h"
+#include "screens/contest/result/ContestResultView.h"
 #include "services/AppDataService.h"
 
 using namespace engine;

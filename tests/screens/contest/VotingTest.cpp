@@ -1,6 +1,6 @@
 #include "screens/contest/ContestScreen.h"
-#include "screens/contest/VotePanelView.h"
-#include "screens/contest/VoteSelectionView.h"
+#include "screens/contest/vote/VotePanelView.h"
+#include "screens/contest/vote/VoteSelectionView.h"
 
 using namespace engine;
 

@@ -3,9 +3,9 @@
 
 #include "character/CharacterManager.h"
 #include "data/Category.h"
-#include "screens/contest/AskForSubmitPopupView.h"
-#include "screens/contest/CareerDetailPanelView.h"
 #include "screens/contest/ContestScreen.h"
+#include "screens/contest/career/CareerDetailPanelView.h"
+#include "screens/contest/submit/AskForSubmitPopupView.h"
 #include "screens/dressup/DressupView.h"
 #include "screens/dressup/UserEquipmentView.h"
 #include "services/AppDataService.h"

@@ -14,7 +14,7 @@
 #include "support/GameScene.h"
 
 using namespace engine;
-using Kovrel::KVS::DB::Product;
+using DB::Product;
 
 namespace {
 

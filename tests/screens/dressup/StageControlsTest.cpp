@@ -1,6 +1,6 @@
-#include "assets/efa/import/CharacterComponent.h"
 #include "character/CharacterManager.h"
 #include "character/OrthographicCameraSetup.h"
+#include "character/import/CharacterComponent.h"
 #include "engine/gpu/Graphics.h"
 #include "engine/scene/Bodies.h"
 #include "screens/dressup/StageControls.h"

@@ -1,7 +1,7 @@
 // The home feed asks for more in time, and never for the same twice.
 
 #include "data/Contest.h"
-#include "screens/contest/HomeContestResultElementView.h"
+#include "screens/contest/result/HomeContestResultElementView.h"
 #include "screens/shell/HomeElementListAdapter.h"
 #include "screens/shell/HomeView.h"
 #include "services/StatisticsService.h"
@@ -31,7 +31,7 @@ struct Home : GameScene {
         Elements elements;
         for (int id = first; id < first + count; ++id) {
             elements.push_back(std::make_shared<HomeElementViewModel>());
-            elements.back()->Contest = std::make_shared<Kovrel::KVS::DB::Contest>();
+            elements.back()->Contest = std::make_shared<DB::Contest>();
             elements.back()->Contest->ContestId = id;
             elements.back()->Contest->Title = "Contest " + std::to_string(id);
             HomeElementViewModel::Pages pages;

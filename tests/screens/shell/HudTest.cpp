@@ -1,5 +1,5 @@
 #include "engine/file/Json.h"
-#include "screens/contest/ContestResultView.h"
+#include "screens/contest/result/ContestResultView.h"
 #include "screens/dressup/DressupView.h"
 #include "screens/shell/HUDView.h"
 #include "screens/shell/LevelUpView.h"

@@ -62,7 +62,7 @@ TEST_F(Rewards, ACurrencyCountsUpAndGoesByItself) {
 
 TEST_F(Rewards, ALevelPaysWithItsFactors) {
     Configure(R"("levelup_coins_multiple": "1.5", "levelup_tickets_multiple": "0")");
-    auto level = std::make_shared<Kovrel::KVS::DB::Level>();
+    auto level = std::make_shared<DB::Level>();
     level->LevelId = 2;
     level->RewardCoin = 5, level->RewardTicket = 3;
     int coins = profile.Coin, tickets = profile.Ticket;

@@ -2,13 +2,13 @@
 
 #include <mutex>
 
+#include "Game.h"
 #include "engine/base/Log.h"
 #include "engine/gpu/Texture.h"
 #include "engine/play/ScriptPlayer.h"
 #include "engine/run/Loop.h"
 #include "engine/run/Threads.h"
 #include "engine/scene/Scene.h"
-#include "game/Game.h"
 #include "screens/shell/TestManager.h"
 #include "support/ScriptedServer.h"
 #include "support/Testing.h"

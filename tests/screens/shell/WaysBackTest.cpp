@@ -7,7 +7,7 @@
 #include "engine/play/ScriptPlayer.h"
 #include "engine/ui/Selectable.h"
 #include "screens/contest/ContestView.h"
-#include "screens/contest/VoteSelectionView.h"
+#include "screens/contest/vote/VoteSelectionView.h"
 #include "screens/dressup/DressupView.h"
 #include "screens/shell/HUDView.h"
 #include "screens/shell/HomeView.h"
@@ -189,7 +189,7 @@ TEST_F(WaysBack, OneTabOpensOneScreen) {
     Wait(1);
     Vec2 profile = *Reach("ProfileToggle"), shop = *Reach("ShopToggle"), inbox = *Reach("InboxToggle");
     UIViewController::Instance()->LoadView<VoteSelectionView, VoteSelectionViewModel>(
-        [](auto&, auto& voting) { voting.Contest = std::make_shared<Kovrel::KVS::DB::Contest>(); },
+        [](auto&, auto& voting) { voting.Contest = std::make_shared<DB::Contest>(); },
         UIViewController::Instance()->GetView<ContestView>());
     Wait(0.5);
     EXPECT_EQ(ScriptPlayer::FindAll("VoteSelectionView").size(), 1u);

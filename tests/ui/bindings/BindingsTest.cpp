@@ -1,12 +1,12 @@
+#include "core/binding/BindingManager.h"
+#include "core/binding/NotifyPropertyBase.h"
+#include "core/binding/NotifyPropertyBehaviour.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "engine/run/Loop.h"
 #include "engine/ui/Ui.h"
 #include "support/Testing.h"
-#include "ui/binding/BindingManager.h"
 #include "ui/binding/ControlBindings.h"
-#include "ui/binding/NotifyPropertyBase.h"
-#include "ui/binding/NotifyPropertyBehaviour.h"
 
 using namespace engine;
 

@@ -1,4 +1,5 @@
 #include "core/util/ImageExtensions.h"
+#include "data/MainUIAtlas.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "engine/file/Files.h"
@@ -11,7 +12,6 @@
 #include "ui/binding/ImageBindAction.h"
 #include "ui/binding/RawImageBindAction.h"
 #include "ui/widget/AtlasManager.h"
-#include "ui/widget/MainUIAtlas.h"
 
 using namespace engine;
 

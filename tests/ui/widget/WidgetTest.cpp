@@ -1,3 +1,4 @@
+#include "data/MainUIAtlas.h"
 #include "data/Product.h"
 #include "engine/base/Log.h"
 #include "engine/gpu/PictureFiles.h"
@@ -11,7 +12,6 @@
 #include "ui/widget/ChosenColors.h"
 #include "ui/widget/CurrencyDisplayView.h"
 #include "ui/widget/IndicatorView.h"
-#include "ui/widget/MainUIAtlas.h"
 #include "ui/widget/SelectButton.h"
 
 using namespace engine;
@@ -186,7 +186,7 @@ TEST_F(WidgetTest, ABadgeShowsItsNumberOrIsADotOrNothing) {
 
 TEST_F(WidgetTest, APriceIsStruckThroughWhenThereIsADiscount) {
     auto& price = Open<CurrencyDisplayView>("views/widgets/CurrencyDisplayView.xml");
-    Kovrel::KVS::DB::Product product;
+    DB::Product product;
     product.Amount = 1200;
     product.DiscountedCost = 840;
     product.CurrencyTypeString = "Gems";

@@ -1,0 +1,152 @@
+#include "screens/contest/career/CareerDetailPanelView.h"
+
+#include "core/SoundManager.h"
+#include "data/LocalizationService.h"
+#include "screens/dressup/DressupViewModel.h"
+#include "screens/steps/BuyBox.h"
+#include "screens/steps/OtherScreens.h"
+#include "services/DealService.h"
+#include "services/ServiceManager.h"
+#include "services/UserDataService.h"
+#include "ui/effect/UIEffectManager.h"
+#include "ui/view/UIViewController.h"
+
+using namespace engine;
+
+// --- What the panel knows
+
+void CareerDetailPanelViewModel::Init(std::shared_ptr<DB::Career> career, ::DetailState state,
+                                      Ref<::DressupViewModel> dressupViewModel) {
+    DressupViewModel = std::move(dressupViewModel);
+    Init(std::move(career), state);
+}
+
+void CareerDetailPanelViewModel::Init(std::shared_ptr<DB::Career> career, ::DetailState state) {
+    Career = std::move(career);
+    DetailState = state;
+    NotOwnedItem = WornProducts::NotOwned();
+    auto selected = WhileAlive(this, [this](CareerRequirementElementViewModel& row) { OnRequirementSeleted(row); });
+    SetCareerRequirementList(CareerRequirementElementViewModel::RowsOf(*Career, [&](auto& requirement) {
+        return std::make_shared<CareerRequirementElementViewModel>(this, requirement, selected);
+    }));
+    CareerHintList = CareerHintElementViewModel::RowsOf(*Career);
+    OnPropertyChanged(MEMBER(*this, RefreshRequirements));
+}
+
+void CareerDetailPanelViewModel::OnRequirementSeleted(CareerRequirementElementViewModel& row) {
+    if (!DressupViewModel) return;
+    DressupViewModel->OnRequirementClicked(row);
+    AnimClose();
+}
+
+void CareerDetailPanelViewModel::OnStyleLookClicked() {
+    UIViewController::Instance()->CloseView(*this);
+}
+
+void CareerDetailPanelViewModel::OnSubmitBtnClicked() {
+    SoundManager::Instance()->Play(SoundTag::NormalButton);
+    LookReviewViewModel::OnSubmitBtnClicked();
+}
+
+void CareerDetailPanelViewModel::OnNoBtnClicked() {
+    SoundManager::Instance()->Play(SoundTag::NormalButton);
+    LookReviewViewModel::OnNoBtnClicked();
+}
+
+void CareerDetailPanelViewModel::ShowDealUI(const Product& product) {
+    auto deal = product.Deal();
+    auto theme = deal ? deal->DealTheme() : nullptr;
+    auto state = theme ? theme->DealThemeObject() : nullptr;
+    if (state && ServiceManager::Instance()->DealService->IsActiveDealTheme(*state)) OpenDeals(theme);
+}
+
+// --- The panel
+
+void CareerDetailPanelView::Describe(TypeBuilder<CareerDetailPanelView>& type) {
+    type.Base<UIView<CareerDetailPanelViewModel>>();
+    FIELDS(LeftCanvas, Positioner, LeftCoinText, LeftGemText, Title, Description, SubmitText, StyleLookText,
+           IncompleteTitleText, IncompleteDescriptionText, RequirementTitle, HintTitle, BuyTitle, BuyMsg, BuyBtnText,
+           NoBtnText, CoinText, GemText, StyleLookBtn, SubmitBtn, BuyBtn, NoBtn, IncompleteBtn, BuyItemContainer,
+           CoinContainer, GemContainer, CareerRequirementListViewLayout, CareerRequirementListView, CareerHintListView);
+    type.Field<&CareerDetailPanelView::ClosePanelAnimation>("ClosePanelAnimation", {.optional = true});
+}
+
+void CareerDetailPanelView::Init() {
+    UIView::Init();
+    LeftCanvas->SetAlpha(0);
+}
+
+void CareerDetailPanelView::FinishInit() {
+    UIView::FinishInit();
+    StayBelowTopBar();
+    auto panel = ViewModel();
+    auto& profile = *Kovrel::KVS::Ask::Player()->UserData;
+    LeftCoinText->SetText(std::to_string(profile.Coin));
+    LeftGemText->SetText(std::to_string(profile.Gem));
+    Title->SetText(panel->Career->Title());
+    Description->SetText(panel->Career->Description());
+    InitButtons();
+    hints_.InitListView(*CareerHintListView, "CareerHintElementView", panel->CareerHintList);
+    requirements_.InitListView(*CareerRequirementListView, "CareerRequirementElementView",
+                               panel->CareerRequirementList);
+    Follow(
+        MEMBER(*panel, CareerRequirementList),
+        [this] {
+            auto rows = float(ViewModel()->CareerRequirementList.size());
+            CareerRequirementListViewLayout->SetMinHeight(rows * 90 + 30);
+        },
+        true);
+    Follow(MEMBER(*panel, RefreshRequirements), &CareerDetailPanelView::Refresh, true);
+    ShowTexts();
+    SlideTo(Positioner, 1, Ease::InOutQuart);
+}
+
+void CareerDetailPanelView::InitButtons() {
+    auto panel = ViewModel();
+    OnTap(MEMBER(*this, StyleLookBtn), &Model::OnStyleLookClicked);
+    OnTap(MEMBER(*this, SubmitBtn), &Model::OnSubmitBtnClicked);
+    OnTap(MEMBER(*this, BuyBtn), &Model::OnBuyBtnClicked);
+    OnTap(MEMBER(*this, NoBtn), &Model::OnNoBtnClicked);
+    Follow(MEMBER(*panel, PlayClose), &CareerDetailPanelView::SlideOut);
+    SubmitBtn->Owner().SetActive(false);
+    BuyItemContainer->SetActive(false);
+}
+
+void CareerDetailPanelView::ShowTexts() {
+    auto& texts = GlobalNamingText();
+    SubmitText->SetText(texts.Snapshot());
+    StyleLookText->SetText(texts.StyleLook());
+    IncompleteTitleText->SetText(texts.IncompleteLook());
+    IncompleteDescriptionText->SetText(texts.IncompleteLookDescription());
+    RequirementTitle->SetText(texts.Requirement());
+    HintTitle->SetText(texts.Hint());
+    HintTitle->Owner().SetActive(!ViewModel()->CareerHintList.empty());
+}
+
+// Beginners may send in what they don't own.
+void CareerDetailPanelView::Refresh() {
+    auto panel = ViewModel();
+    requirements_.SetNewItemList(panel->CareerRequirementList, false);
+    requirements_.RefreshAllShownItem();
+    auto& rows = panel->CareerRequirementList;
+    bool check = panel->DetailState == DetailState::PreSubmit;
+    bool complete = check && std::all_of(rows.begin(), rows.end(), [](auto& row) { return row->IsMetRequirement; });
+    bool mustBuy = !panel->NotOwnedItem.empty() && Kovrel::KVS::Ask::Player()->SubmittedChallengeCount() >= 2;
+    SubmitBtn->Owner().SetActive(complete && !mustBuy);
+    BuyItemContainer->SetActive(complete && mustBuy);
+    IncompleteBtn->Owner().SetActive(check && !complete);
+    FillBuyBox(panel->NotOwnedItem,
+               {BuyTitle, BuyMsg, BuyBtnText, NoBtnText, CoinText, GemText, CoinContainer, GemContainer});
+    auto price = WornProducts::PriceOf(panel->NotOwnedItem);
+    if (price.Coin > 0 || price.Gem > 0) {
+        Tween::To([this] { return LeftCanvas->Alpha(); }, [this](float alpha) { LeftCanvas->SetAlpha(alpha); }, 1.f,
+                  0.5f)
+            .Target(LeftCanvas.Get());
+    }
+    if (complete && !mustBuy) UIEffectManager::Instance->Highlight(&RectOf(*SubmitBtn), false);
+}
+
+void CareerDetailPanelView::SlideOut() {
+    SlideAway(*this, Positioner, Ease::InOutQuart);
+    if (ClosePanelAnimation) ClosePanelAnimation->Play("Close");
+}

@@ -1,0 +1,192 @@
+#include "screens/contest/submit/AskForSubmitPopupViewModel.h"
+
+#include "core/ProjectPath.h"
+#include "core/SoundManager.h"
+#include "core/UserPreferenceService.h"
+#include "core/util/ScalarExtensions.h"
+#include "engine/base/Log.h"
+#include "engine/base/Text.h"
+#include "engine/file/Files.h"
+#include "engine/file/Json.h"
+#include "io/ResourcesManager.h"
+#include "screens/contest/submit/ThanksForSubmitPopupView.h"
+#include "screens/steps/OtherScreens.h"
+#include "screens/steps/RequestRetry.h"
+#include "services/CareerService.h"
+#include "services/ContestService.h"
+#include "services/FirebaseRemoteConfigService.h"
+#include "services/PackedPicture.h"
+#include "services/ServiceManager.h"
+#include "services/StatisticsService.h"
+#include "services/TimeManager.h"
+#include "services/UserDataService.h"
+#include "services/WornLook.h"
+#include "ui/view/UIViewController.h"
+
+using namespace engine;
+using FirstStat = StatisticsService::FirstStat;
+
+void AskForSubmitPopupViewModel::Init(std::shared_ptr<DB::Contest> contest, Snapshot tex) {
+    Contest = std::move(contest);
+    Tex = std::move(tex);
+}
+void AskForSubmitPopupViewModel::Init(std::shared_ptr<DB::Career> career, Snapshot tex) {
+    Career = std::move(career);
+    Tex = std::move(tex);
+}
+
+void AskForSubmitPopupViewModel::OnViewShowing() {
+    BaseViewModel::OnViewShowing();
+    auto again = [this] { OnYesBtnClicked(); };
+    RetryRequests(*this, retry, again, {again, nullptr});
+}
+
+void AskForSubmitPopupViewModel::OnYesBtnClicked() {
+    if (IsLoading() || submitted_) return;
+    SoundManager::Instance()->Play(SoundTag::NormalButton);
+    if (Contest) SubmitContest();
+    if (Career) SubmitCareer();
+}
+
+void AskForSubmitPopupViewModel::OnNoBtnClicked() {
+    SoundManager::Instance()->Play(SoundTag::NormalButton);
+    CancelSumit();
+    UIViewController::Instance()->CloseView(std::static_pointer_cast<BaseViewModel>(shared_from_this()), true);
+}
+
+// --- Contests
+
+void AskForSubmitPopupViewModel::SubmitContest() {
+    auto player = UserDataService();
+    auto services = ServiceManager::Instance();
+    auto earlier = player->GetContestEntityInfo(Contest->ContestId);
+    ContestEntityEquipmentMeta meta{player->UserData->EquippedProducts};
+    ShowLoadingIcon();
+    player->LogFirstStat(FirstStat::CHALLENGE_SUBMIT_SNAPSHOT, services->ContestService->GetCurrentContestParams());
+    // What the server has accepted is kept, whatever has become of the screen.
+    auto self = std::static_pointer_cast<AskForSubmitPopupViewModel>(shared_from_this());
+    services->ContestService->ActionSubmitContest(
+        player->UserData->DisplayName.value_or(""), Contest, earlier ? earlier->record_id : 0, *Tex, ToJson(meta),
+        [self](const std::shared_ptr<ContestEntityInfo>& entry) { self->ContestSubmitted(entry); });
+}
+
+void AskForSubmitPopupViewModel::ContestSubmitted(const std::shared_ptr<ContestEntityInfo>& entry) {
+    if (std::exchange(submitted_, true)) return;
+    auto services = ServiceManager::Instance();
+    CloseLoadingIcon();
+    services->UserPreferenceService->SetList(Format("contest_{0}_temp_wearing", Contest->ContestId),
+                                             WornLook::Ids(false));
+    bool first = CountFirstEntry();
+    if (entry) {
+        // The server keeps the new picture under the old name.
+        auto& files = ResourcesManager::Instance;
+        if (files && !entry->image_path.empty() && files->Exists(entry->image_path)) files->Delete(entry->image_path);
+    }
+    UserDataService()->UpdateContestEntityInfo(entry);
+    if (entry) {
+        bool again = Contest->ContestEntityInfo()->submitted_count >= 2;
+        services->StatisticsService->LogEvent(
+            again ? "resubmitChallenge" : "submitChallenge",
+            services->ContestService->GetCurrentContestParams(
+                {{"coinsSpentOnChallenge", entry->CoinSpent}, {"gemsSpentOnChallenge", entry->GemSpent}}));
+    }
+    Finish(first);
+}
+
+// The profile knows of earlier ones, also on a new phone.
+bool AskForSubmitPopupViewModel::CountFirstEntry() {
+    ServiceManager::Instance()->ContestService->AddContestInContestWaitingResultList(Contest->ContestId);
+    auto entry = Contest->ContestEntityInfo();
+    if (std::exchange(entry->CompleteDate, TimeManager::Instance->CurrentTime()) != DateTime()) return false;
+    auto profile = UserDataService()->UserData;
+    if (Contest->IsFashionContest()) ++profile->JoinedFashionChallengeCount;
+    if (Contest->IsMakeupContest()) ++profile->JoinedMakeupChallengeCount;
+    if (Contest->IsDailyContest()) ++profile->JoinedDailyChallengeCount;
+    ++profile->WaitingResultChallengeCount;
+    profile->Save();
+    return true;
+}
+
+// --- Careers
+
+void AskForSubmitPopupViewModel::SubmitCareer() {
+    submitted_ = true;
+    auto services = ServiceManager::Instance();
+    auto player = UserDataService();
+    auto info = Career->CareerInfo();
+    DateTime now = TimeManager::Instance->CurrentTime();
+    info->Status = CareerStatus::SUBMITED;
+    info->ResultDate = now.AddHours(Career->ResultTime);
+    std::string look = Format("career_{0}_temp_wearing", Career->CareerId);
+    bool first = info->CompleteDate == DateTime() && services->UserPreferenceService->GetList<int>(look).empty();
+    if (first) {
+        ++player->UserData->SubmittedCareerCount;
+        ++player->UserData->JoinedFashionChallengeCount;
+        ++player->UserData->WaitingResultChallengeCount;
+    }
+    info->CompleteDate = now;
+    services->CareerService->UpdateCareerInfo(*Career, false, true);
+    services->UserPreferenceService->SetList(look, WornLook::Ids(false));
+    player->LogFirstStat(FirstStat::TUTORIAL_DONE);
+    if (Career->CareerId == 2) {
+        player->LogFirstStat(FirstStat::FIRST_LOCAL_CHALLENGE_DONE);
+        player->LogFirstStat(FirstStat::TUTORIAL_TWO_PRACTICE);
+    }
+    services->StatisticsService->LogEvent(FirstStat::LOCAL_CHALLENGE_COMPLETE, {{"id", Career->CareerId}});
+    Guarded([this] { SaveCareerPicture(); });  // without room for the picture the look still counts
+    Finish(first);
+}
+
+void AskForSubmitPopupViewModel::SaveCareerPicture() {
+    std::string user = ServiceManager::Instance()->UserPreferenceService->GetString(UserPreferenceTag::UserId);
+    std::string name = Format("{0}/{1}/{2}/{3}/{4}.jpg", "users", user.substr(0, 3), user, "career", Career->CareerId);
+    auto place = Files::Below(ProjectPath::SAVE_PATH(), name);
+    if (!place) throw ArgumentError("No place for the picture " + name);
+    PackedPicture::Pack(*Tex).ThenOnMain([place = *place, name, info = Career->CareerInfo(),
+                                          player = UserDataService()](const Task<PackedPicture>& packed) {
+        auto written = Run(
+            [place, jpeg = packed.Result().Jpeg] { ProjectPath::CreateFile(place)->Write(jpeg.data(), jpeg.size()); });
+        written.ThenOnMain([name, info, player](const Task<void>& done) {
+            done.Result();
+            info->ImagePath = name;
+            player->UpdateCareerInfo(info);
+        });
+    });
+}
+
+// --- Both
+
+void AskForSubmitPopupViewModel::Finish(bool first) {
+    thanksTells_ = true;
+    auto self = std::static_pointer_cast<AskForSubmitPopupViewModel>(shared_from_this());
+    Open<ThanksForSubmitPopupView>([self](ThanksForSubmitPopupViewModel& thanks) {
+        self->Contest ? thanks.Init(self->Contest, self->Tex) : thanks.Init(self->Career, self->Tex);
+        thanks.OnClosed += [self] { self->OnClosed(); };
+    });
+    if (first) GetParticipantReward();
+    DoneSubmit();
+    UIViewController::Instance()->CloseView(self, true);
+}
+
+void AskForSubmitPopupViewModel::GetParticipantReward() {
+    using Tag = FirebaseRemoteConfigService::Tag;
+    auto setting = [config = ServiceManager::Instance()->FirebaseRemoteConfigService](Tag tag) {
+        return CoreExtensions::StringExtensions::IntParseFast(config->GetConfigValueByTag(tag));
+    };
+    if (setting(Tag::ENABLE_CONTEST_PARTICIPATE_REWARDS) == 0) return;
+    for (auto [tag, currency] : {std::pair(Tag::CONTEST_PARTICIPATE_REWARD_COINS, CurrencyType::CURRENCY_COIN),
+                                 std::pair(Tag::CONTEST_PARTICIPATE_REWARD_GEMS, CurrencyType::CURRENCY_GEM),
+                                 std::pair(Tag::CONTEST_PARTICIPATE_REWARD_TICKETS, CurrencyType::CURRENCY_TICKET)}) {
+        int amount = setting(tag);
+        if (amount <= 0) continue;
+        UserDataService()->EarnCurrency(currency, amount, TransactionPlace::NONE, "");
+        ShowEarned(currency, amount);
+    }
+}
+
+// Whoever waits for the end is told when the thanks are over.
+void AskForSubmitPopupViewModel::Close() {
+    if (!thanksTells_) return BaseViewModel::Close();
+    NotifyPropertyBase::Close();
+    if (View) View->Close(nullptr, false);
+}

@@ -1,0 +1,31 @@
+// The review of a look before its snapshot: it offers to buy what the player doesn't own, and leads on. Contests and
+// careers have their own kinds of it, with what each asks for.
+#pragma once
+
+#include "screens/contest/submit/DetailState.h"
+#include "screens/steps/WornProducts.h"
+#include "ui/view/BaseViewModel.h"
+
+class DressupViewModel;
+
+class LookReviewViewModel : public BaseViewModel {
+public:
+    using Product = WornProducts::Product;
+
+    ::DetailState DetailState = ::DetailState::PreDressup;
+    engine::Ref<::DressupViewModel> DressupViewModel;     // the screen that it belongs to
+    WornProducts::List NotOwnedItem;                      // worn, but not the player's
+    bool RefreshRequirements = false, PlayClose = false;  // announced
+
+    virtual void OnSubmitBtnClicked();  // on to the snapshot
+    virtual void OnNoBtnClicked();      // shows what she wears
+    void OnBuyBtnClicked();
+    // The panel slides out. It doesn't count as open any more: the player may already ask for the next one.
+    void AnimClose();
+    void Close() override;
+    bool ContainsDealProduct() const { return WornProducts::DealProduct(NotOwnedItem) != nullptr; }
+    virtual void ShowDealUI(const Product& product);
+
+private:
+    bool slidesOut_ = false, told_ = false;
+};

@@ -1,0 +1,52 @@
+#include "screens/steps/WornProducts.h"
+
+#include "engine/base/Types.h"
+#include "game/GameManager.h"
+#include "screens/steps/OtherScreens.h"
+#include "services/ServiceManager.h"
+#include "services/StatisticsService.h"
+#include "services/UserDataService.h"
+#include "services/WornLook.h"
+
+WornProducts::List WornProducts::NotOwned() {
+    List look = WornLook::Products(true);
+    std::erase_if(look, [](auto& product) { return product->IsOwned(); });
+    return look;
+}
+
+WornProducts::Price WornProducts::PriceOf(const List& products) {
+    Price price;
+    for (auto& product : products) {
+        (product->CurrencyType() == CurrencyType::CURRENCY_GEM ? price.Gem : price.Coin) += product->Amount;
+    }
+    return price;
+}
+
+std::shared_ptr<WornProducts::Product> WornProducts::DealProduct(const List& products) {
+    auto found = std::find_if(products.begin(), products.end(), [](auto& one) { return one->IsUsageDealProduct(); });
+    return found != products.end() ? *found : nullptr;
+}
+
+bool WornProducts::Buy(const List& products) {
+    Price price = PriceOf(products);
+    auto& game = *GameManager::Instance;
+    const Costs costs = {{CurrencyType::CURRENCY_COIN, price.Coin}, {CurrencyType::CURRENCY_GEM, price.Gem}};
+    bool canPay = true;
+    for (auto [type, cost] : costs) {
+        game.SpendCurrency(
+            type, cost, [&](bool enough) { canPay = canPay && enough; }, TransactionPlace::ChallangeDressup, true,
+            false);
+    }
+    if (!canPay) return ShowMissingCurrencies({costs[1], costs[0]}), false;
+    for (auto [type, cost] : costs) game.SpendCurrency(type, cost, nullptr, TransactionPlace::ChallangeDressup);
+    auto services = ServiceManager::Instance();
+    auto player = services->UserDataService;
+    for (auto& product : products) {
+        player->AddToOwnedItem({product->ProductId});
+        services->StatisticsService->LogItemAcquired(product->Name, StatisticsService::AcquisitionType::Soft,
+                                                     "ProductPreview", float(product->Amount), "Product",
+                                                     float(player->GetBalance(product->CurrencyType())),
+                                                     engine::EnumText(product->CurrencyType()), "0");
+    }
+    return true;
+}

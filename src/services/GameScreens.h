@@ -1,0 +1,65 @@
+// The screens that the application object opens by itself. It knows what they are for, not what they look like: the
+// folder that owns a screen says here how it is opened.
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "data/CurrencyType.h"
+#include "data/DataServices.h"
+#include "engine/base/Ref.h"
+
+class BaseView;
+class DealThemeObject;
+class IAPObject;
+class InBoxObject;
+namespace engine {
+class Transform;
+}
+namespace Kovrel::KVS::DB {
+class Contest;
+class DealTheme;
+}  // namespace Kovrel::KVS::DB
+
+struct GameScreens {
+    struct Button {
+        std::string Label;
+        std::function<void()> OnClick;
+    };
+
+    std::function<void()> OpenLoadingScreen, CloseLoadingScreen;
+    std::function<void()> OpenDebugPanel;
+    // As a child of `parent` when there is one.
+    std::function<void(engine::Ref<BaseView> parent, std::function<void()> onLoaded)> OpenUnstableNetwork;
+    std::function<void()> CloseUnstableNetwork;
+    std::function<void(const std::string& title, const std::string& text, const Button& button)> OpenPopup;
+    std::function<void(CurrencyType type, int cost)> OpenNotEnoughCurrency;
+
+    // The banner of a deal theme, at a place in a list of that object's children.
+    std::function<void(engine::Transform& showPlace, std::shared_ptr<DB::DealTheme> theme,
+                       std::shared_ptr<DealThemeObject> state, int layoutElementIndex)>
+        OpenDealBanner;
+    std::function<void()> CloseDealBanner;
+    // The goods of a purchase that nobody waited for.
+    std::function<void(std::shared_ptr<IAPObject> iap)> ShowPurchase;
+    std::function<void(std::shared_ptr<InBoxObject> letter, std::function<void()> onClosed)> OpenNewsletter;
+    // The contests that players vote on now; none until the hub has loaded them.
+    std::function<const std::vector<std::shared_ptr<DB::Contest>>*()> ContestsForVote;
+
+    // Before the first screen opens.
+    std::function<void()> PlaceLayers;
+    // When the game starts over.
+    std::function<void()> CloseScreens, ClearContestLists, LoadFirstScene;
+
+    static GameScreens& Get() {
+        static GameScreens screens;
+        return screens;
+    }
+    // Nothing happens for what isn't there (yet).
+    template <class... Params, class... Args>
+    static void Call(const std::function<void(Params...)>& call, Args&&... args) {
+        if (call) call(std::forward<Args>(args)...);
+    }
+};
