@@ -1,4 +1,5 @@
 #include "character/EquipableAssetControllerDebugger.h"
+#include "data/DataServices.h"
 #include "data/GeneralConfig.h"
 #include "support/Testing.h"
 
