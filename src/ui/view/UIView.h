@@ -26,7 +26,7 @@ protected:
     //   OnTap(MEMBER(*this, CloseBtn), &Model::OnCloseBtnClicked);
     template <class M, class F>
     void OnTap(const MemberOf<M>& control, F action) {
-        Follow(control, std::move(action));
+        React(*this, control, std::move(action), false);
     }
     // Shows what a view-model, a service or a record announces. The reaction is a control or another member that takes
     // the value, or as for a tap, with the value or without. With `now` it shows what is there already, too.
@@ -35,14 +35,18 @@ protected:
     void Follow(const MemberOf<M>& member, F reaction, bool now = false) {
         INotifyPropertyBase* source = member.Notifier();
         if (!source) throw engine::ArgumentNullError("member");
-        if constexpr (std::is_member_function_pointer_v<F>) {
-            RegisterBind(BindMethod(*source, member, reaction), now);
-        } else {
-            RegisterBind(source->Bind(this, member, std::move(reaction)), now);
-        }
+        React(*source, member, std::move(reaction), now);
     }
 
 private:
+    template <class M, class F>
+    void React(INotifyPropertyBase& source, const MemberOf<M>& member, F reaction, bool now) {
+        if constexpr (std::is_member_function_pointer_v<F>) {
+            RegisterBind(BindMethod(source, member, reaction), now);
+        } else {
+            RegisterBind(source.Bind(this, member, std::move(reaction)), now);
+        }
+    }
     template <class M, class C, class R, class... Args>
     Binder BindMethod(INotifyPropertyBase& source, const MemberOf<M>& member, R (C::*method)(Args...)) {
         if constexpr (std::is_base_of_v<engine::Component, C>) {

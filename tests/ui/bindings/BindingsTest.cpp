@@ -6,6 +6,7 @@
 #include "engine/run/Loop.h"
 #include "engine/ui/Ui.h"
 #include "support/Testing.h"
+#include "ui/ViewTypes.h"
 #include "ui/binding/ControlBindings.h"
 
 using namespace engine;
@@ -53,7 +54,7 @@ struct Bindings : testing::Test {
     Profile& model = *profile;
 
     Bindings() {
-        RegisterUiTypes();
+        RegisterViewTypes();
         BindingManager::Instance().Init();
     }
     ~Bindings() override { Loop::Reset(); }
