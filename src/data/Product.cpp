@@ -1,5 +1,6 @@
 #include "data/Product.h"
 
+#include "data/Deal.h"
 #include "data/Ids.h"
 #include "data/LocalizationService.h"
 #include "engine/base/Log.h"
@@ -56,6 +57,11 @@ std::shared_ptr<DB::Brand> Product::Brand() const {
 std::shared_ptr<DB::Deal> Product::Deal() const {
     if (!IsUsageDealProduct()) return nullptr;
     return Kept(deal_, [&] { return Catalogue()->GetDealByProductId(ProductId); });
+}
+
+std::shared_ptr<DB::DealTheme> Product::DealTheme() const {
+    auto deal = Deal();
+    return deal ? deal->DealTheme() : nullptr;
 }
 
 const List<FeatureTag>& Product::FeatureTagList() const {

@@ -41,7 +41,8 @@ public:
     std::shared_ptr<DB::Item> Item() const override;  // none for poses and expressions
     std::shared_ptr<DB::Animation> Animation() const;
     std::shared_ptr<DB::Brand> Brand() const;
-    std::shared_ptr<DB::Deal> Deal() const;  // none unless it is sold in a deal
+    std::shared_ptr<DB::Deal> Deal() const;            // none unless it is sold in a deal
+    std::shared_ptr<DB::DealTheme> DealTheme() const;  // of that deal
     const List<FeatureTag>& FeatureTagList() const;
     const List<ColorTag>& ColorTagList() const;
     std::string LocaleName() const;

@@ -10,6 +10,7 @@
 #include "engine/file/Json.h"
 #include "engine/run/Task.h"
 #include "services/AppDataService.h"
+#include "services/ContestReply.h"
 #include "services/NetworkManager.h"
 #include "services/RequirementCheck.h"
 #include "services/ServiceManager.h"
@@ -25,22 +26,6 @@ std::string Number(int number) {
 }
 std::string ListText(const std::vector<int>& ids) {
     return WriteJson(Convert<std::vector<int>>::To(ids));
-}
-// A value of a reply; lists and records may also come as the text that holds them.
-Value Unpacked(const Value* value) {
-    if (!value) return {};
-    return value->Text() ? TryParseJson(*value->Text()).value_or(Value()) : *value;
-}
-template <class T>
-std::vector<std::shared_ptr<T>> ListOf(const Value& value) {
-    std::vector<std::shared_ptr<T>> list;
-    if (value.List()) Convert<std::vector<std::shared_ptr<T>>>::From(list, value);
-    std::erase(list, nullptr);
-    return list;
-}
-Value PartOf(const std::string& body, std::string_view name) {
-    auto reply = TryParseJson(body);
-    return reply && reply->Map() ? Unpacked(reply->Map()->Find(name)) : Value();
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include "services/DealService.h"
 
 #include "core/UserPreferenceService.h"
+#include "data/Product.h"
 #include "engine/base/Log.h"
 #include "engine/run/Task.h"
 #include "services/AppDataService.h"
@@ -84,6 +85,12 @@ DateTime DealService::GetActualStartDate(const DealTheme& dt) const {
 }
 bool DealService::IsActiveDealTheme(const DealThemeObject& state) const {
     return CurrentTime() > state.StartDate && state.EndDate > CurrentTime();
+}
+
+bool DealService::IsOnOffer(const DB::Product& product) const {
+    auto theme = Inited ? product.DealTheme() : nullptr;
+    auto state = theme ? theme->DealThemeObject() : nullptr;
+    return state && IsActiveDealTheme(*state);
 }
 
 DealService::ThemePtr DealService::NUXTheme() {

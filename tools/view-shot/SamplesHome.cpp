@@ -19,6 +19,7 @@
 #include "screens/shell/PollPopupView.h"
 #include "screens/shell/RewardPopupView.h"
 #include "screens/shell/TutorialPopupView.h"
+#include "screens/steps/OtherScreens.h"
 #include "services/AppDataService.h"
 #include "services/FirebaseRemoteConfigService.h"
 #include "services/InBoxService.h"
@@ -157,7 +158,7 @@ void AddHomeSamples(ViewSampleMap& samples) {
     };
     samples["PollPopupView.gift"] = [] { ShowPoll({}, {"Thank you!"}); };
     samples["TutorialPopupView"] = [] { Open<TutorialPopupView>(); };
-    samples["BasicRewardPopupView"] = [] { OpenBasicReward(CURRENCY_GEM, 250); };
+    samples["BasicRewardPopupView"] = [] { ShowEarned(CURRENCY_GEM, 250); };
     samples["RewardPopupView"] = [] {
         ShowReward({{CURRENCY_COIN, 150}, {CURRENCY_GEM, 2}, {CURRENCY_TICKET, 1}}, false);
     };

@@ -31,46 +31,42 @@ void CatalogueSheets::CreateTables() {
 }
 
 void CatalogueSheets::Import() {
-    ImportPlain<IAP>("IAP", {"IAPId", "Type", "Cost", "Gain", "Currency", "Description", "Sku", "Highlight"});
+    ImportPlain<IAP>("IAP");
     ImportLayers("AppLibrary3dTextureLayer", "AppLibrary3dTextureId", textureLayers_);
     ImportLayers("AppLibrary3dTemplateLayer", "AppLibrary3dTemplateId", templateLayers_);
     ImportLayerList();
-    ImportPlain<AppLibrary3dLayerConflicts>(
-        "AppLibrary3dLayerConflicts", {"AppLibrary3dLayerConflictId", "AppLibrary3dLayer1Id", "AppLibrary3dLayer2Id"});
-    ImportPlain<Convertion>("Conversion",
-                            {"ConvertionId", "SourceType", "SourceAmount", "TargetType", "TargetAmount", "USD"});
+    ImportPlain<AppLibrary3dLayerConflicts>("AppLibrary3dLayerConflicts");
+    ImportPlain<Convertion>("Conversion");
     ImportColorTags();
     ImportFeatureTags();
     ImportMetaCategories();
     ImportCategories();
-    ImportPlain<Brand>("Brand", {"BrandId", "DisplayName", "Order", "ItemContentType"});
+    ImportPlain<Brand>("Brand");
     ImportGeneralConfig();
     ImportAnimations();
     ImportItems();
     SetItemLayers();
     ImportContests();
     ImportCareers();
-    ImportPlain<CareerHint>("CareerHint", {"CareerHintId", "CareerId", "Order", "CurrencyType", "Cost"});
+    ImportPlain<CareerHint>("CareerHint");
     ImportCareerRequirements();
-    ImportPlain<CareerCondition>("CareerCondition",
-                                 {"CareerConditionId", "CareerId", "CategoryId", "TagId", "ColorId", "Score"});
+    ImportPlain<CareerCondition>("CareerCondition");
     ImportLevels();
     ImportPopups();
     ImportInboxMsgs();
-    ImportPlain<Deal>("Deal", {"DealId", "DealThemeId", "PreviewProductId", "ItemCount", "Price", "Sku", "Order"});
+    ImportPlain<Deal>("Deal");
     ImportDealContents();
-    ImportPlain<DealTheme>(
-        "DealTheme", {"DealThemeId", "StartDay", "EndDay", "Duration", "Gem", "Cash", "Ticket", "HoursSinceInstall"});
+    ImportPlain<DealTheme>("DealTheme");
     ImportContestGoals();
     ImportProducts();
 }
 
 template <class T>
-void CatalogueSheets::ImportPlain(const char* name, std::initializer_list<const char*> columns) {
+void CatalogueSheets::ImportPlain(const char* name) {
     Sheet sheet(build_, SheetName(name));
     sheet.Each([&] {
         T row;
-        sheet.Fill(row, columns);
+        for (auto& column : SQLite::TableMapping::Of<T>().Columns) sheet.Fill(row, {column.PropertyName.c_str()});
         sheet.Insert(row);
     });
 }

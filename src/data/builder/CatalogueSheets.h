@@ -33,7 +33,7 @@ private:
 
     // A sheet whose columns are the members of its rows.
     template <class T>
-    void ImportPlain(const char* sheet, std::initializer_list<const char*> columns);
+    void ImportPlain(const char* sheet);
     void ImportLayers(const char* sheet, const char* owner, Layers& layers);
     void ImportLayerList();
     void ImportColorTags();

@@ -40,6 +40,12 @@ void CsvImporter::Each(const std::function<void()>& row) {
             throw SheetError(Problem(failure));
         }
     }
+    if (!table_) return;
+    for (auto& column : table_->Columns) {
+        if (read_.contains(column.PropertyName) || std::ranges::count(reader_->Headers(), column.PropertyName) == 0)
+            continue;
+        engine::Log::Warning(engine::Format("{0}: nobody reads the column \"{1}\"", name_, column.PropertyName));
+    }
 }
 
 void CsvImporter::Guard(const std::function<std::string()>& about, const std::function<void()>& row) {
@@ -54,6 +60,7 @@ void CsvImporter::Guard(const std::function<std::string()>& about, const std::fu
 
 const std::optional<std::string>& CsvImporter::Cell(std::string_view header) {
     column_ = header;
+    read_.insert(column_);
     auto& headers = reader_->Headers();
     auto column = std::ranges::find(headers, header);
     if (column != headers.end()) return reader_->Cell(size_t(column - headers.begin()));
@@ -152,7 +159,8 @@ void CsvImporter::Fill(const engine::TypeInfo& type, void* row, const char* colu
 }
 
 void CsvImporter::Insert(Data::IDataAccessObject& row) {
-    build_.connection->Insert(row.Mapping(), row.Address());
+    table_ = &row.Mapping();
+    build_.connection->Insert(*table_, row.Address());
 }
 
 }  // namespace Kovrel::CSVImporters

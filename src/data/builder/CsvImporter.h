@@ -34,7 +34,8 @@ public:
     // Throws for a sheet that can't be read or has no column "Import".
     CsvImporter(BuildContext& build, const std::string& csvFilename);
 
-    // Calls `row` for every record whose "Import" cell is Y. A failure ends the build.
+    // Calls `row` for every record whose "Import" cell is Y. A failure ends the build. Warns of a column that the table
+    // has as well, but nobody read: it would stay empty in silence.
     void Each(const std::function<void()>& row);
     // Inside Each: a failure costs this row only. The log says `about` first, unless it is empty, and then the
     // failure.
@@ -77,6 +78,8 @@ private:
     std::string name_;
     std::optional<engine::CsvReader> reader_;
     std::string column_;  // read last
+    std::set<std::string> read_;
+    const SQLite::TableMapping* table_ = nullptr;  // that the rows went to
 };
 
 }  // namespace Kovrel::CSVImporters

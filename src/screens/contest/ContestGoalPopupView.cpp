@@ -14,7 +14,7 @@ void ContestGoalPopupViewModel::OnBtnClicked() {
     OnCloseBtnClicked();
 }
 void ContestGoalPopupViewModel::OnCloseBtnClicked() {
-    UIViewController::Instance()->CloseView(std::static_pointer_cast<BaseViewModel>(shared_from_this()), true);
+    UIViewController::Instance()->CloseView(*this);
 }
 
 void ContestGoalPopupView::Describe(TypeBuilder<ContestGoalPopupView>& type) {

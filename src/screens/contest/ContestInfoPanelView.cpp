@@ -42,23 +42,14 @@ void ContestInfoPanelViewModel::AddPrizes() {
         RemoteMultiplier(premium ? Tag::PREMIUM_CONTEST_REWARD_COINS_MULTIPLE : Tag::CONTEST_REWARD_COINS_MULTIPLE);
     ContestGemMultiplier =
         RemoteMultiplier(premium ? Tag::PREMIUM_CONTEST_REWARD_GEMS_MULTIPLE : Tag::CONTEST_REWARD_GEMS_MULTIPLE);
-    auto add = [this](const std::string& title, const std::string& icon, const std::string& message) {
-        auto row = std::make_shared<ContestResultElementViewModel>();
-        row->Title = title;
-        row->IconPath = icon;
-        row->Message = message;
-        CRVM.push_back(row);
-    };
+    using Prize = ContestResultElementViewModel;
     auto addMoney = [&](const std::string& title, CurrencyType type, int amount) {
-        bool coins = type == CurrencyType::CURRENCY_COIN;
-        add(title, coins ? MainUIAtlas::CoinsDetail : MainUIAtlas::GemsDetail,
-            Format("{0} {1}", Multiplied(coins ? ContestCoinMultiplier : ContestGemMultiplier, amount),
-                   CurrencyTool::GetCurrencyName(type, LocalizationService().get())));
+        float times = type == CurrencyType::CURRENCY_COIN ? ContestCoinMultiplier : ContestGemMultiplier;
+        CRVM.push_back(Prize::OfMoney(title, type, std::to_string(Multiplied(times, amount))));
     };
     addMoney(Contest->ParticipantPrizeScore, Contest->ParticipantCurrencyType(), Contest->ParticipantPrize);
     addMoney(Contest->GoodPrizeScore, Contest->GoodCurrencyType(), Contest->GoodPrize);
-    if (auto reward = Contest->RewardProduct())
-        add(Contest->RewardItemScore, reward->Thumbnail(), reward->LocaleName());
+    if (auto reward = Contest->RewardProduct()) CRVM.push_back(Prize::OfProduct(Contest->RewardItemScore, *reward));
 }
 
 void ContestInfoPanelViewModel::OnRequirements(const Requirements& list) {

@@ -31,9 +31,7 @@ void ContestView::Describe(TypeBuilder<ContestView>& type) {
            ContestListView, ContestListLayout, SeparateLine, CareerElementListAdapter,
            CareerIndicatorElementListAdapter, VotePanelView, CareerPage, ChallengePage, VotePage, CheatPanel,
            ActiveContestCheatPanel, ActiveContestCheatBtn, ActiveContestCheatApplyBtn, ActiveContestCheatInput);
-    type.Field<&ContestView::ChallengeToggleLock>("ChallengeToggleLock", {.optional = true});
-    type.Field<&ContestView::VoteListView>("VoteListView", {.optional = true});
-    type.Field<&ContestView::ContestListAnimation>("ContestListAnimation", {.optional = true});
+    OPTIONAL_FIELDS(ChallengeToggleLock, VoteListView, ContestListAnimation);
 }
 
 void ContestView::FinishInit() {

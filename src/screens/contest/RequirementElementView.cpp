@@ -104,7 +104,7 @@ void RequirementElementViewModel::CountFulfilled(int count, int quantity) {
 void RequirementElementView::Describe(TypeBuilder<RequirementElementView>& type) {
     type.Base<ListItemView>();
     FIELDS(Message, FulfillText, ImageIcon, ColorIcon, GreyColor, SelectRequirementBtn, TickGroup, TickToggle);
-    type.Field<&RequirementElementView::Missing>("Missing", {.optional = true});
+    OPTIONAL_FIELDS(Missing);
 }
 
 void RequirementElementView::Init() {

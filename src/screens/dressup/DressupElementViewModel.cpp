@@ -5,7 +5,7 @@
 #include "data/Product.h"
 #include "game/GameManager.h"
 #include "screens/dressup/DressupViewModel.h"
-#include "screens/store/DealInfoPopupView.h"
+#include "screens/steps/OtherScreens.h"
 #include "screens/store/ProductPreviewView.h"
 #include "ui/view/UIViewController.h"
 
@@ -82,9 +82,7 @@ void DressupElementViewModel::PutOn() {
 
 // What the data sheets mark as part of a deal may have none.
 void DressupElementViewModel::OpenDealOf(const DB::Product& product) {
-    auto deal = product.Deal();
-    auto theme = deal ? deal->DealTheme() : nullptr;
-    if (theme) Open<DealInfoPopupView>([theme](DealInfoPopupViewModel& popup) { popup.Init(theme); });
+    if (auto theme = product.DealTheme()) OpenDeals(theme);
 }
 
 void DressupElementViewModel::OnBookmarkButtonClicked() {

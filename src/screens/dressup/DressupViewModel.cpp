@@ -7,7 +7,9 @@
 #include "screens/dressup/DressupBackgroundView.h"
 #include "screens/dressup/FilterView.h"
 #include "screens/dressup/StageControls.h"
-#include "screens/store/DealInfoPopupView.h"
+#include "screens/steps/CataloguePopup.h"
+#include "screens/steps/DealThemeLink.h"
+#include "screens/steps/OtherScreens.h"
 #include "screens/store/ProductPreviewView.h"
 #include "services/AppDataService.h"
 #include "services/ContestService.h"
@@ -137,28 +139,17 @@ void DressupViewModel::ShowFirstWords() {
         SetHighlightDressCategory(true);
         UserDataService()->LogFirstStat(Stat::TUTORIAL_SHOW_DIALOG);
     });
-    auto words = Ask::Catalogue()->GetPopup(PopupTag::PopupTutorial);
-    if (!words) return begin();
-    OpenPopup(words->Title(), "\n" + words->Text() + "\n",
-              {words->ButtonText(), [begin](PopupViewModel&) mutable { begin(); }});
+    if (!OpenCataloguePopup(PopupTag::PopupTutorial, begin)) begin();
 }
 
 // A contest can be about the clothes of a deal. The player sees it as long as it isn't bought; one that is over begins
 // anew.
 void DressupViewModel::ShowDealOfContest() {
     if (!Contest || Contest->TargetDealThemeId < 1) return;
-    auto deals = ServiceManager::Instance()->DealService;
-    auto theme = Ask::Catalogue()->GetDealTheme(Contest->TargetDealThemeId);
+    auto theme = DealThemeLink::Open(Contest->TargetDealThemeId);
     if (!theme) return;
-    auto state = theme->DealThemeObject();
-    if (!state || state->IsOutdated()) {
-        theme = deals->AddNewDealTheme(theme->DealThemeId);
-        state = theme ? theme->DealThemeObject() : nullptr;
-    }
-    if (!state || state->IsPurchased) return;
-    Open<DealInfoPopupView>([theme](DealInfoPopupViewModel& popup) { popup.Init(theme); });
-    state->HasRead = true;
-    deals->UpdateDealThemeObject(*theme);
+    OpenDeals(theme);
+    DealThemeLink::MarkRead(theme);
 }
 
 void DressupViewModel::SetZoomLevel(int level) {

@@ -178,7 +178,7 @@ void FilterViewModel::Apply() {
     Log::Line(chosen);
     FilterInfo.OnApply(FilterElements(selected_), DressupMainTab::None);
     SoundManager::Instance()->Play(SoundTag::NormalButton);
-    UIViewController::Instance()->CloseView(std::static_pointer_cast<BaseViewModel>(shared_from_this()), true);
+    UIViewController::Instance()->CloseView(*this);
 }
 
 void FilterViewModel::Reset() {

@@ -8,6 +8,7 @@
 #include "engine/base/Text.h"
 #include "game/GameManager.h"
 #include "screens/shell/BasicRewardPopupView.h"
+#include "screens/steps/RewardVideo.h"
 #include "services/AdMobService.h"
 #include "services/FirebaseRemoteConfigService.h"
 #include "services/ServiceManager.h"
@@ -51,28 +52,24 @@ std::string AdRewardsViewModel::NextWatchTime() const {
 void AdRewardsViewModel::OnCollectBtnClicked() {
     if (!IsFulfilled()) return;
     SoundManager::Instance()->Play(SoundTag::NormalButton);
-    if (AppMode::IsEditor) return GiveReward();
     // The player has earned it whatever becomes of the store meanwhile.
     auto self = std::static_pointer_cast<AdRewardsViewModel>(shared_from_this());
-    ServiceManager::Instance()->AdMobService->ShowRewardAd(nullptr, nullptr,
-                                                           [self](const AdReward&) { self->GiveReward(); });
+    RewardVideo::Show([self] { self->GiveReward(); });
 }
 
 void AdRewardsViewModel::GiveReward() {
     int gems = AdSetting(ConfigTag::ADS_GEMS);
     if (gems <= 0) return;
-    UIThreadDispatcher::EnqueueOnMainThread([gems] {
-        auto player = ServiceManager::Instance()->UserDataService;
-        player->EarnCurrency(CURRENCY_GEM, gems, TransactionPlace::NONE, "");
-        Open<BasicRewardPopupView>([gems, player](BasicRewardPopupViewModel& popup) {
-            popup.Init(CURRENCY_GEM, gems);
-            // From when the player is back in the store.
-            popup.OnClosed += [player] {
-                DateTime now = TimeManager::Instance->CurrentTime();
-                player->UserData->LastCollectAdsGemDate = DateTime(now.Ticks() - now.Ticks() % TimeSpan::PerSecond);
-                player->Save();
-            };
-        });
+    auto player = ServiceManager::Instance()->UserDataService;
+    player->EarnCurrency(CURRENCY_GEM, gems, TransactionPlace::NONE, "");
+    Open<BasicRewardPopupView>([gems, player](BasicRewardPopupViewModel& popup) {
+        popup.Init(CURRENCY_GEM, gems);
+        // From when the player is back in the store.
+        popup.OnClosed += [player] {
+            DateTime now = TimeManager::Instance->CurrentTime();
+            player->UserData->LastCollectAdsGemDate = DateTime(now.Ticks() - now.Ticks() % TimeSpan::PerSecond);
+            player->Save();
+        };
     });
 }
 

@@ -6,6 +6,7 @@
 #include "game/GameManager.h"
 #include "screens/dressup/DressupView.h"
 #include "screens/shell/ProfileView.h"
+#include "screens/steps/CataloguePopup.h"
 #include "services/AppDataService.h"
 #include "services/StatisticsService.h"
 #include "services/UserDataService.h"
@@ -65,18 +66,13 @@ void AskForSubmitProfileIconViewModel::OnNoBtnClicked() {
     UIViewController::Instance()->CloseView(Shared(), true);
 }
 
-static void OpenNetworkError(std::function<void(PopupViewModel&)> onAnswer, std::optional<PopupButtonInfo> no = {}) {
-    auto words = GameManager::Instance->AppDataService()->GetPopup(PopupTag::PopupNetworkError);
-    if (words) OpenPopup(words->Title(), "\n" + words->Text() + "\n", {words->ButtonText(), std::move(onAnswer)}, no);
-}
-
 // Several tries may be answered; the first success ends it.
 void AskForSubmitProfileIconViewModel::OnAnswer(bool success) {
     if (isSent_) return;
     CloseLoadingIcon();
     if (!success) {
         Log::Line("ActionSubmitProfilePicture Callback fail");
-        return OpenNetworkError(nullptr);
+        return OpenCataloguePopup(PopupTag::PopupNetworkError), void();
     }
     isSent_ = true;
     auto screens = UIViewController::Instance();
@@ -95,8 +91,8 @@ void AskForSubmitProfileIconViewModel::OnNoAnswer() {
     GameManager::Instance->ShowUnstableNetworkIcon();
     if (++retry_ < Tries) return OnYesBtnClicked();
     retry_ = 0;
-    auto again = [weak = std::weak_ptr(Shared())](PopupViewModel&) {
+    auto again = [weak = std::weak_ptr(Shared())] {
         if (auto self = weak.lock()) self->OnYesBtnClicked();
     };
-    OpenNetworkError(again, PopupButtonInfo{GlobalNamingText().Cancel(), nullptr});
+    OpenCataloguePopup(PopupTag::PopupNetworkError, again, PopupButtonInfo{GlobalNamingText().Cancel(), nullptr});
 }

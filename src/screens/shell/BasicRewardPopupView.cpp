@@ -81,20 +81,3 @@ void BasicRewardPopupView::FillPurse() {
     auto purse = reward && hud ? hud->PlaceOf(reward->CurrencyType) : nullptr;
     if (purse) FlyCoins(RectTransform(), *CurrencyIcon, *purse, std::min(reward->Amount, Most));
 }
-
-void OpenBasicReward(CurrencyType type, int amount) {
-    Open<BasicRewardPopupView>([=](BasicRewardPopupViewModel& popup) { popup.Init(type, amount); });
-}
-
-void GiveCurrency(CurrencyType type, int amount, TransactionPlace place) {
-    ServiceManager::Instance()->UserDataService->EarnCurrency(type, amount, place, "");
-    OpenBasicReward(type, amount);
-}
-
-void GiveProduct(int productId) {
-    auto product = ServiceManager::Instance()->AppDataService->GetProdcutByProdcutId(productId);
-    if (!product) return;
-    ServiceManager::Instance()->UserDataService->AddToOwnedItem({productId});
-    Open<BuyProductCompletePopupView>(
-        [product](BuyProductCompletePopupViewModel& popup) { popup.Init(product, true); });
-}

@@ -39,8 +39,3 @@ public:
 private:
     void FillPurse();
 };
-
-void OpenBasicReward(CurrencyType type, int amount);
-void GiveCurrency(CurrencyType type, int amount, TransactionPlace place);
-// A piece of clothing in the same way; nothing for an id without a product.
-void GiveProduct(int productId);

@@ -1,8 +1,8 @@
 #include "screens/shell/DailyGift.h"
 
 #include "core/util/ScalarExtensions.h"
-#include "screens/shell/BasicRewardPopupView.h"
 #include "screens/shell/RewardPopupView.h"
+#include "screens/steps/OtherScreens.h"
 #include "services/FirebaseRemoteConfigService.h"
 #include "services/ServiceManager.h"
 #include "services/StatisticsService.h"

@@ -12,6 +12,7 @@
 #include "screens/shell/LevelInfoPopupView.h"
 #include "screens/shell/LevelUpView.h"
 #include "screens/shell/SettingView.h"
+#include "screens/steps/OtherScreens.h"
 #include "screens/store/DealInfoPopupView.h"
 #include "screens/store/IAPView.h"
 #include "screens/store/ProductPreviewView.h"
@@ -297,7 +298,7 @@ void HUDView::OfferFirstDeal() {
         }
         hasShownFirstDeal_ = state->HasRead = true;
         deals.UpdateDealThemeObject(*theme);
-        return Open<DealInfoPopupView>([theme](DealInfoPopupViewModel& popup) { popup.Init(theme); });
+        return OpenDeals(theme);
     }
 }
 

@@ -1,6 +1,6 @@
 #include "screens/shell/NewsletterPopupView.h"
 
-#include "screens/shell/BasicRewardPopupView.h"
+#include "screens/steps/OtherScreens.h"
 #include "services/UserDataService.h"
 #include "ui/view/UIViewController.h"
 
@@ -25,8 +25,7 @@ void NewsletterPopupViewModel::Collect() {
     give(CurrencyType::CURRENCY_COIN, InBoxObject->RewardCoin);
     give(CurrencyType::CURRENCY_GEM, InBoxObject->RewardGem);
     give(CurrencyType::CURRENCY_TICKET, InBoxObject->RewardTicket);
-    int product = InBoxObject->RewardProduct;
-    if (product > 0 && !UserDataService()->Owns(product)) GiveProduct(product);
+    GiveProduct(InBoxObject->RewardProduct);
 }
 
 void NewsletterPopupViewModel::OnCloseBtnClicked() {

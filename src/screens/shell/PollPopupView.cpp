@@ -6,7 +6,7 @@
 #include "data/Product.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
-#include "screens/shell/BasicRewardPopupView.h"
+#include "screens/steps/OtherScreens.h"
 #include "services/AppDataService.h"
 #include "services/PolljoyService.h"
 #include "services/ServiceManager.h"

@@ -54,9 +54,8 @@ void SettingViewModel::ShowPage(std::vector<Element> rows, Action<> back) {
 }
 
 void SettingViewModel::CreateMainPage() {
-    ShowPage({CreateSoundEffectElement(), CreateLangaugeElement(), CreateNotificationElement()}, [this] {
-        UIViewController::Instance()->CloseView(std::static_pointer_cast<BaseViewModel>(shared_from_this()), true);
-    });
+    ShowPage({CreateSoundEffectElement(), CreateLangaugeElement(), CreateNotificationElement()},
+             [this] { UIViewController::Instance()->CloseView(*this); });
 }
 void SettingViewModel::CreateLanguagePage() {
     std::vector<Element> rows;

@@ -6,5 +6,5 @@
 
 #include "ui/view/PopupView.h"
 
-// `onYes` runs on the popup's own button. Nothing opens for a tag that the catalogue doesn't know.
-void OpenCataloguePopup(const char* tag, std::function<void()> onYes = nullptr, std::optional<PopupButtonInfo> no = {});
+// `onYes` runs on the popup's own button. False when the catalogue doesn't know the tag: nothing opens then.
+bool OpenCataloguePopup(const char* tag, std::function<void()> onYes = nullptr, std::optional<PopupButtonInfo> no = {});

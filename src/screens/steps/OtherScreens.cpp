@@ -9,6 +9,7 @@
 #include "screens/store/DealInfoPopupView.h"
 #include "screens/store/NotEnoughCurrencyPopupView.h"
 #include "screens/store/ProductPreviewView.h"
+#include "services/AppDataService.h"
 #include "services/DealService.h"
 #include "services/ServiceManager.h"
 #include "services/UserDataService.h"
@@ -54,6 +55,14 @@ void ShowReceived(const std::shared_ptr<DB::Product>& product) {
         [product](BuyProductCompletePopupViewModel& popup) { popup.Init(product, true); });
 }
 
+void GiveCurrency(CurrencyType type, int amount, TransactionPlace place) {
+    ServiceManager::Instance()->UserDataService->EarnCurrency(type, amount, place, "");
+    ShowEarned(type, amount);
+}
+
+bool GiveProduct(int productId) {
+    return GiveProduct(ServiceManager::Instance()->AppDataService->GetProdcutByProdcutId(productId));
+}
 bool GiveProduct(const std::shared_ptr<DB::Product>& product) {
     if (!product || product->IsOwned()) return false;
     ServiceManager::Instance()->UserDataService->AddToOwnedItem({product->ProductId});

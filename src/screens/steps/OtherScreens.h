@@ -23,8 +23,11 @@ void ShowMissingCurrencies(const Costs& costs, std::function<void()> onBack = nu
 void ShowEarned(CurrencyType type, int amount, engine::Action<> onClosed = nullptr);
 // "Yours now", for a product that the player owns already.
 void ShowReceived(const std::shared_ptr<DB::Product>& product);
-// The player owns it from now on and is shown it. False when there is no product, or the player had it before.
+// The player has it from now on and is shown it.
+void GiveCurrency(CurrencyType type, int amount, TransactionPlace place);
+// False when there is no product, or the player had it before.
 bool GiveProduct(const std::shared_ptr<DB::Product>& product);
+bool GiveProduct(int productId);
 
 // The look on the avatar, each of its products to be looked at.
 void PreviewLook(int zoomLevel, const std::string& background, const DB::List<DB::Product>& products,

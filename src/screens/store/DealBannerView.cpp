@@ -2,7 +2,7 @@
 
 #include "core/SoundManager.h"
 #include "game/GameManager.h"
-#include "screens/store/DealInfoPopupView.h"
+#include "screens/steps/OtherScreens.h"
 #include "services/TimeManager.h"
 #include "ui/view/UIViewController.h"
 
@@ -21,7 +21,7 @@ void DealBannerViewModel::Init(ThemePtr theme, std::shared_ptr<DealThemeObject> 
 }
 void DealBannerViewModel::OnBtnClicked() {
     SoundManager::Instance()->Play(SoundTag::NormalButton);
-    Open<DealInfoPopupView>([theme = DealTheme](DealInfoPopupViewModel& popup) { popup.Init(theme); });
+    OpenDeals(DealTheme);
 }
 
 void DealBannerView::Describe(TypeBuilder<DealBannerView>& type) {

@@ -51,7 +51,7 @@ void DealDetailPopupViewModel::UpdateDealTContents(int index) {
 }
 
 void DealDetailPopupViewModel::Close_() {
-    UIViewController::Instance()->CloseView(std::static_pointer_cast<BaseViewModel>(shared_from_this()), true);
+    UIViewController::Instance()->CloseView(*this);
 }
 void DealDetailPopupViewModel::OnBtnClicked() {
     Open<DealInfoPopupView>([themes = PreviousDealThemeList, index = PreviousDealThemeIndex,

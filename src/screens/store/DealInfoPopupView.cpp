@@ -97,7 +97,7 @@ void DealInfoPopupViewModel::OnInfoBtnClicked() {
     OnCloseBtnClicked();
 }
 void DealInfoPopupViewModel::OnCloseBtnClicked() {
-    UIViewController::Instance()->CloseView(std::static_pointer_cast<BaseViewModel>(shared_from_this()), true);
+    UIViewController::Instance()->CloseView(*this);
 }
 
 // --- The view

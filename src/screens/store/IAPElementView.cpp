@@ -3,7 +3,7 @@
 #include "data/LocalizationService.h"
 #include "engine/base/Text.h"
 #include "game/GameManager.h"
-#include "screens/shell/BasicRewardPopupView.h"
+#include "screens/steps/OtherScreens.h"
 #include "screens/store/PurchaseThanks.h"
 #include "services/IAPManager.h"
 #include "services/IAPService.h"
@@ -39,7 +39,7 @@ void IAPElementViewModel::Convert() {
             if (!paid) return;
             ServiceManager::Instance()->UserDataService->EarnCurrency(offer->TargetTypeEnum(), offer->TargetAmount,
                                                                       TransactionPlace::Convert, "");
-            OpenBasicReward(offer->TargetTypeEnum(), offer->TargetAmount);
+            ShowEarned(offer->TargetTypeEnum(), offer->TargetAmount);
         },
         TransactionPlace::Convert);
 }

@@ -1,7 +1,7 @@
 #include "screens/store/NewDealPopupView.h"
 
 #include "engine/base/Text.h"
-#include "screens/store/DealInfoPopupView.h"
+#include "screens/steps/OtherScreens.h"
 #include "ui/view/UIViewController.h"
 
 using namespace engine;
@@ -11,11 +11,11 @@ void NewDealPopupViewModel::Init(ThemePtr dealTheme) {
     ImagePath = DealTheme->ImagePath();
 }
 void NewDealPopupViewModel::OnCloseBtnClicked() {
-    UIViewController::Instance()->CloseView(std::static_pointer_cast<BaseViewModel>(shared_from_this()), true);
+    UIViewController::Instance()->CloseView(*this);
 }
 void NewDealPopupViewModel::OnSeeMoreBtnClicked() {
     OnCloseBtnClicked();
-    Open<DealInfoPopupView>([theme = DealTheme](DealInfoPopupViewModel& popup) { popup.Init(theme); });
+    OpenDeals(DealTheme);
 }
 
 void NewDealPopupView::Describe(TypeBuilder<NewDealPopupView>& type) {

@@ -37,7 +37,7 @@ void NotEnoughCurrencyPopupViewModel::GotoIAPCenter() {
     Open<IAPView>();
 }
 void NotEnoughCurrencyPopupViewModel::OnCloseBtnClicked() {
-    UIViewController::Instance()->CloseView(std::static_pointer_cast<BaseViewModel>(shared_from_this()), true);
+    UIViewController::Instance()->CloseView(*this);
 }
 
 std::string NotEnoughCurrencyPopupViewModel::Message() const {

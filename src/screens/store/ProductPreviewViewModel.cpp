@@ -5,6 +5,7 @@
 #include "core/UIThreadDispatcher.h"
 #include "game/GameManager.h"
 #include "screens/dressup/DressupBackgroundView.h"
+#include "screens/steps/RewardVideo.h"
 #include "screens/store/BuyProductCompletePopupView.h"
 #include "screens/store/ProductPreviewView.h"
 #include "screens/store/ReducePricePopupView.h"
@@ -90,7 +91,7 @@ void ProductPreviewViewModel::Deselect() {
 }
 void ProductPreviewViewModel::Leave() {
     if (ProductList.size() > 1 && SelectedProduct) return Deselect();
-    UIViewController::Instance()->CloseView(std::static_pointer_cast<BaseViewModel>(shared_from_this()), true);
+    UIViewController::Instance()->CloseView(*this);
 }
 void ProductPreviewViewModel::OnBackClicked() {
     Leave();
@@ -137,13 +138,9 @@ void ProductPreviewViewModel::OnBought(int cost) {
 
 void ProductPreviewViewModel::OnWatcdAdBtnClicked() {
     if (AdWatched) return;
-    auto watched = [weak = std::weak_ptr(shared_from_this())] {
-        UIThreadDispatcher::InvokeOrEnqueueOnMainThread([weak] {
-            if (auto self = std::static_pointer_cast<ProductPreviewViewModel>(weak.lock())) self->OnAdWatched();
-        });
-    };
-    if (AppMode::IsEditor) return watched();
-    ServiceManager::Instance()->AdMobService->ShowRewardAd(nullptr, nullptr, [watched](const AdReward&) { watched(); });
+    RewardVideo::Show([weak = std::weak_ptr(shared_from_this())] {
+        if (auto self = std::static_pointer_cast<ProductPreviewViewModel>(weak.lock())) self->OnAdWatched();
+    });
 }
 void ProductPreviewViewModel::OnAdWatched() {
     AdWatched = true;

@@ -3,7 +3,7 @@
 #include "data/Category.h"
 #include "data/Product.h"
 #include "engine/base/Log.h"
-#include "screens/store/DealInfoPopupView.h"
+#include "screens/steps/OtherScreens.h"
 #include "screens/store/ProductPreviewView.h"
 #include "services/AppDataService.h"
 #include "services/DealService.h"
@@ -73,15 +73,9 @@ void ProductStoreViewModel::MakeIcons(ProductStoreTab tab) {
 
 ProductStoreViewModel::ProductCells ProductStoreViewModel::CellsOf(const std::vector<ProductPtr>& products) {
     auto& deals = *ServiceManager::Instance()->DealService;
-    auto onOffer = [&](const DB::Product& product) {
-        auto deal = deals.Inited ? product.Deal() : nullptr;
-        auto theme = deal ? deal->DealTheme() : nullptr;
-        auto state = theme ? theme->DealThemeObject() : nullptr;
-        return state && deals.IsActiveDealTheme(*state);
-    };
     ProductCells cells;
     for (auto& product : products) {
-        if (product->IsUsageDealProduct() && !onOffer(*product)) continue;
+        if (product->IsUsageDealProduct() && !deals.IsOnOffer(*product)) continue;
         if (product->IsHidden && !product->IsOwned()) continue;
         auto cell = std::make_shared<ProductStoreElementViewModel>();
         cell->SetProduct(product);
@@ -152,9 +146,7 @@ int ProductStoreViewModel::ChosenBrand() const {
 }
 
 void ProductStoreViewModel::ShowDealUI(const DB::Product& product) {
-    auto deal = product.Deal();
-    auto theme = deal ? deal->DealTheme() : nullptr;
-    if (theme) Open<DealInfoPopupView>([theme](DealInfoPopupViewModel& popup) { popup.Init(theme); });
+    if (auto theme = product.DealTheme()) OpenDeals(theme);
 }
 void ProductStoreViewModel::OnProductBtnClicked(ShopProductViewModel& cell) {
     auto product = cell.Product();

@@ -12,7 +12,7 @@ void PurchaseSheetViewModel::Decide(bool pays) {
     auto answer = std::exchange(answer_, nullptr);
     if (!answer) return;
     answer(pays ? std::nullopt : std::optional(PurchaseFailureReason::UserCancelled));
-    UIViewController::Instance()->CloseView(std::static_pointer_cast<BaseViewModel>(shared_from_this()), true);
+    UIViewController::Instance()->CloseView(*this);
 }
 
 void PurchaseSheetView::Describe(TypeBuilder<PurchaseSheetView>& type) {

@@ -2,7 +2,7 @@
 
 #include "data/LocalizationService.h"
 #include "engine/base/Text.h"
-#include "screens/shell/BasicRewardPopupView.h"
+#include "screens/steps/OtherScreens.h"
 #include "services/AppDataService.h"
 #include "ui/view/PopupView.h"
 
@@ -11,7 +11,7 @@ using namespace Kovrel::KVS::Ask;
 
 static void ShowEach(std::initializer_list<std::pair<CurrencyType, int>> rewards) {
     for (auto [type, amount] : rewards) {
-        if (amount > 0) OpenBasicReward(type, amount);
+        if (amount > 0) ShowEarned(type, amount);
     }
 }
 

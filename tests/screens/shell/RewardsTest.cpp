@@ -7,6 +7,7 @@
 #include "screens/shell/DailyRewardsView.h"
 #include "screens/shell/LevelUpView.h"
 #include "screens/shell/RewardPopupView.h"
+#include "screens/steps/OtherScreens.h"
 #include "services/FirebaseRemoteConfigService.h"
 #include "services/TimeManager.h"
 #include "services/UserDataService.h"
@@ -42,8 +43,8 @@ struct Rewards : GameScene {
 }  // namespace
 
 TEST_F(Rewards, ACurrencyCountsUpAndGoesByItself) {
-    OpenBasicReward(CURRENCY_GEM, 250);
-    OpenBasicReward(CURRENCY_KEY, 1);  // waits its turn
+    ShowEarned(CURRENCY_GEM, 250);
+    ShowEarned(CURRENCY_KEY, 1);  // waits its turn
     Frames(2);
     auto popup = screens.GetView<BasicRewardPopupView>();
     EXPECT_EQ(popup->ViewModel()->Amount, 250);

@@ -54,10 +54,7 @@ void CareerDetailPanelViewModel::OnNoBtnClicked() {
 }
 
 void CareerDetailPanelViewModel::ShowDealUI(const Product& product) {
-    auto deal = product.Deal();
-    auto theme = deal ? deal->DealTheme() : nullptr;
-    auto state = theme ? theme->DealThemeObject() : nullptr;
-    if (state && ServiceManager::Instance()->DealService->IsActiveDealTheme(*state)) OpenDeals(theme);
+    if (ServiceManager::Instance()->DealService->IsOnOffer(product)) OpenDeals(product.DealTheme());
 }
 
 // --- The panel
@@ -68,7 +65,7 @@ void CareerDetailPanelView::Describe(TypeBuilder<CareerDetailPanelView>& type) {
            IncompleteTitleText, IncompleteDescriptionText, RequirementTitle, HintTitle, BuyTitle, BuyMsg, BuyBtnText,
            NoBtnText, CoinText, GemText, StyleLookBtn, SubmitBtn, BuyBtn, NoBtn, IncompleteBtn, BuyItemContainer,
            CoinContainer, GemContainer, CareerRequirementListViewLayout, CareerRequirementListView, CareerHintListView);
-    type.Field<&CareerDetailPanelView::ClosePanelAnimation>("ClosePanelAnimation", {.optional = true});
+    OPTIONAL_FIELDS(ClosePanelAnimation);
 }
 
 void CareerDetailPanelView::Init() {

@@ -42,25 +42,15 @@ void CareerInfoPanelViewModel::Init(std::shared_ptr<DB::Career> career) {
 // What is paid depends on the stars: three to five hundred coins for half of the score.
 void CareerInfoPanelViewModel::AddPrizes() {
     using Tag = FirebaseRemoteConfigService::Tag;
-    auto language = LocalizationService();
+    using Prize = ContestResultElementViewModel;
     float coins = RemoteMultiplier(Tag::CAREER_REWARD_COINS_MULTIPLE),
           gems = RemoteMultiplier(Tag::CAREER_REWARD_GEMS_MULTIPLE);
-    auto add = [this](const char* title, const std::string& icon, const std::string& message) {
-        auto row = std::make_shared<ContestResultElementViewModel>();
-        row->Title = title;
-        row->IconPath = icon;
-        row->Message = message;
-        CRVM.push_back(row);
-    };
-    add("50%", MainUIAtlas::CoinsDetail,
-        Format("{0} - {1} {2}", Multiplied(coins, 300), Multiplied(coins, 500),
-               CurrencyTool::GetCurrencyName(CurrencyType::CURRENCY_COIN, language.get())));
-    add("60%", MainUIAtlas::GemsDetail,
-        Format("{0} {1}", Multiplied(gems, 25),
-               CurrencyTool::GetCurrencyName(CurrencyType::CURRENCY_GEM, language.get())));
+    CRVM.push_back(Prize::OfMoney("50%", CurrencyType::CURRENCY_COIN,
+                                  Format("{0} - {1}", Multiplied(coins, 300), Multiplied(coins, 500))));
+    CRVM.push_back(Prize::OfMoney("60%", CurrencyType::CURRENCY_GEM, std::to_string(Multiplied(gems, 25))));
     int id = Career->RewardProductId;
     auto reward = id > 0 ? ServiceManager::Instance()->AppDataService->GetProdcutByProdcutId(id) : nullptr;
-    if (reward) add("70%", reward->Thumbnail(), reward->LocaleName());
+    if (reward) CRVM.push_back(Prize::OfProduct("70%", *reward));
     OnPropertyChanged(MEMBER(*this, CRVM));
 }
 

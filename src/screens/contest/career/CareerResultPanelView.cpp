@@ -68,7 +68,7 @@ void CareerResultPanelViewModel::OnAdWatched() {
 
 void CareerResultPanelViewModel::OnDoneButtonClicked() {
     OnDoneButtonClickedAction();
-    UIViewController::Instance()->CloseView(std::static_pointer_cast<BaseViewModel>(shared_from_this()), true);
+    UIViewController::Instance()->CloseView(*this);
 }
 
 void CareerResultPanelViewModel::Close() {

@@ -1,6 +1,8 @@
 // One line of a prize list: the score that it takes, what it pays, and a tick once it was reached.
 #pragma once
 
+#include "data/CurrencyType.h"
+#include "data/DataServices.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
@@ -15,6 +17,12 @@ public:
     bool IsMetReq = false;
     std::string Score;   // the result screen's form of the title
     std::string Amount;  // free
+
+    // A line that pays money, with the amount as it is read, and one that pays a piece.
+    static std::shared_ptr<ContestResultElementViewModel> OfMoney(const std::string& title, CurrencyType currency,
+                                                                  const std::string& amount);
+    static std::shared_ptr<ContestResultElementViewModel> OfProduct(const std::string& title,
+                                                                    const DB::Product& product);
 
     void Init() {}
     void OnBtnClicked() {}

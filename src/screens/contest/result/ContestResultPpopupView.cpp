@@ -8,6 +8,7 @@
 #include "engine/base/Text.h"
 #include "screens/contest/result/ContestPrizes.h"
 #include "screens/steps/OtherScreens.h"
+#include "screens/steps/RewardVideo.h"
 #include "services/AdMobService.h"
 #include "services/ServiceManager.h"
 #include "services/UserDataService.h"
@@ -15,15 +16,6 @@
 #include "ui/view/UIViewController.h"
 
 using namespace engine;
-
-static std::shared_ptr<ContestResultElementViewModel> PrizeRow(const std::string& title, CurrencyType currency,
-                                                               int amount) {
-    auto row = std::make_shared<ContestResultElementViewModel>();
-    row->Title = title;
-    row->IconPath = currency == CurrencyType::CURRENCY_COIN ? MainUIAtlas::CoinsDetail : MainUIAtlas::GemsDetail;
-    row->Message = Format("{0} {1}", amount, CurrencyTool::GetCurrencyName(currency, nullptr));
-    return row;
-}
 
 void ContestResultPpopupViewModel::Init(std::shared_ptr<InBoxObject> inBoxObject) {
     LookForVideo();
@@ -33,17 +25,13 @@ void ContestResultPpopupViewModel::Init(std::shared_ptr<InBoxObject> inBoxObject
     Rank = ContestEntityInfo->rank.empty() ? "0" : ContestEntityInfo->rank;
     auto& contest = *InBoxObject_->Contest;
     int good = ContestPrizes::Band(contest.GoodPrizeScore), item = ContestPrizes::Band(contest.RewardItemScore);
-    CRVM = {PrizeRow(Format("{0} - {1}%", contest.ParticipantPrizeScore, good - 1), contest.ParticipantCurrencyType(),
-                     contest.ParticipantPrize),
-            PrizeRow(Format("{0} - {1}%", contest.GoodPrizeScore, item - 1), contest.GoodCurrencyType(),
-                     contest.GoodPrize)};
-    if (auto product = contest.RewardProduct()) {
-        auto row = std::make_shared<ContestResultElementViewModel>();
-        row->Title = contest.RewardItemScore + "+";
-        row->IconPath = product->Thumbnail();
-        row->Message = product->LocaleName();
-        CRVM.push_back(row);
-    }
+    using Prize = ContestResultElementViewModel;
+    CRVM = {Prize::OfMoney(Format("{0} - {1}%", contest.ParticipantPrizeScore, good - 1),
+                           contest.ParticipantCurrencyType(), std::to_string(contest.ParticipantPrize)),
+            Prize::OfMoney(Format("{0} - {1}%", contest.GoodPrizeScore, item - 1), contest.GoodCurrencyType(),
+                           std::to_string(contest.GoodPrize))};
+    if (auto product = contest.RewardProduct())
+        CRVM.push_back(Prize::OfProduct(contest.RewardItemScore + "+", *product));
 }
 
 void ContestResultPpopupViewModel::OnCollectBtnClicked() {
@@ -83,27 +71,23 @@ void ContestResultPpopupViewModel::OnAdWatched() {
 
 void ContestResultPpopupViewModel::OnWatcdAdBtnClicked() {
     if (AdWatched) return;
-    if (AppMode::IsEditor) return OnAdWatched();
-    if (!AdLoadeded) {
+    if (!AdLoadeded && !AppMode::IsEditor) {
         return OpenPopup(FirstWords("Double Reward"), FirstWords("No video at this moment.\n Please try again later."),
                          {FirstWords("Okay"), nullptr});
     }
     auto self = std::static_pointer_cast<ContestResultPpopupViewModel>(shared_from_this());
-    ServiceManager::Instance()->AdMobService->ShowRewardAd(nullptr, nullptr, [self](const AdReward&) {
-        if (UIThreadDispatcher::IsMainThread()) return self->OnAdWatched();
-        UIThreadDispatcher::EnqueueOnMainThread([self] { self->OnAdWatched(); });
-    });
+    RewardVideo::Show([self] { self->OnAdWatched(); });
 }
 
 void ContestResultPpopupViewModel::OnCloseBtnClicked() {
-    UIViewController::Instance()->CloseView(std::static_pointer_cast<BaseViewModel>(shared_from_this()), true);
+    UIViewController::Instance()->CloseView(*this);
 }
 
 void ContestResultPpopupView::Describe(TypeBuilder<ContestResultPpopupView>& type) {
     type.Base<UIView<ContestResultPpopupViewModel>>().Marker<IPopupView>();
     FIELDS(Title, ScoreText, RankText, PrizeText, SubmitImage, Score, Rank, CollectBtn, DoubleBtn, CloseBtn, ListView,
            ImageAnchor);
-    type.Field<&ContestResultPpopupView::DefaultLengthTarget>("DefaultLengthTarget", {.optional = true});
+    OPTIONAL_FIELDS(DefaultLengthTarget);
 }
 
 void ContestResultPpopupView::FinishInit() {

@@ -18,9 +18,7 @@ void ContestResultView::Describe(TypeBuilder<ContestResultView>& type) {
     type.Base<UIView<ContestResultViewModel>>();
     FIELDS(ProductToggle, ResultToggle, Title, CollectBtn, Image, CollectText, RewardList, Rank, ResultMsg, Score, Star,
            ResultPanelSR, ResultPanelRT, ResultContent, DressupElementListAdapter, ResultPage, ProductPage);
-    type.Field<&ContestResultView::Description>("Description", {.optional = true});
-    type.Field<&ContestResultView::ProgressBar>("ProgressBar", {.optional = true});
-    type.Field<&ContestResultView::ListView>("ListView", {.optional = true});
+    OPTIONAL_FIELDS(Description, ProgressBar, ListView);
 }
 
 void ContestResultView::FinishInit() {

@@ -159,9 +159,7 @@ std::shared_ptr<DB::Product> ContestResultViewModel::CareerProduct() const {
 // --- Rows
 
 void ContestResultViewModel::AddMoneyRow(CurrencyType currency, int amount, const std::string& score, bool isMet) {
-    auto row = std::make_shared<ContestResultElementViewModel>();
-    row->IconPath = currency == CurrencyType::CURRENCY_COIN ? MainUIAtlas::CoinsDetail : MainUIAtlas::GemsDetail;
-    row->Message = Format("{0} {1}", amount, CurrencyTool::GetCurrencyName(currency, LocalizationService().get()));
+    auto row = ContestResultElementViewModel::OfMoney("", currency, std::to_string(amount));
     row->Score = score;
     row->IsMetReq = isMet;
     CRVM.push_back(row);
@@ -170,9 +168,7 @@ void ContestResultViewModel::AddMoneyRow(CurrencyType currency, int amount, cons
 void ContestResultViewModel::AddProductRow(const std::shared_ptr<DB::Product>& product, const std::string& score,
                                            bool isMet) {
     if (!product) return;
-    auto row = std::make_shared<ContestResultElementViewModel>();
-    row->IconPath = product->Thumbnail();
-    row->Message = product->LocaleName();
+    auto row = ContestResultElementViewModel::OfProduct("", *product);
     row->Score = score;
     row->IsMetReq = isMet;
     CRVM.push_back(row);
@@ -237,5 +233,5 @@ void ContestResultViewModel::CollectCareer() {
 }
 
 void ContestResultViewModel::OnCloseBtnClicked() {
-    UIViewController::Instance()->CloseView(std::static_pointer_cast<BaseViewModel>(shared_from_this()), true);
+    UIViewController::Instance()->CloseView(*this);
 }

@@ -45,7 +45,7 @@ void ContestWinnerProfileViewModel::LoadProfileInfo() {
 }
 
 void ContestWinnerProfileViewModel::OnBgCloseBtnClicked() {
-    UIViewController::Instance()->CloseView(std::static_pointer_cast<BaseViewModel>(shared_from_this()), true);
+    UIViewController::Instance()->CloseView(*this);
 }
 
 void ContestWinnerProfileView::Describe(TypeBuilder<ContestWinnerProfileView>& type) {

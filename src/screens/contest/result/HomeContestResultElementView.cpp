@@ -16,7 +16,7 @@ void HomeContestResultElementViewModel::OnBtnClicked() {
 void HomeContestResultElementView::Describe(TypeBuilder<HomeContestResultElementView>& type) {
     type.Base<ListItemView>();
     FIELDS(Name, Icon, Btn, ImageAnchor, LoadingIcon);
-    type.Field<&HomeContestResultElementView::DefaultLengthTarget>("DefaultLengthTarget", {.optional = true});
+    OPTIONAL_FIELDS(DefaultLengthTarget);
 }
 
 void HomeContestResultElementView::Init() {

@@ -82,14 +82,13 @@ void HomeContestResultPopupViewModel::OnProfileRead(NetworkStatus status, const 
 }
 
 void HomeContestResultPopupViewModel::OnBgCloseBtnClicked() {
-    UIViewController::Instance()->CloseView(std::static_pointer_cast<BaseViewModel>(shared_from_this()), true);
+    UIViewController::Instance()->CloseView(*this);
 }
 
 void HomeContestResultPopupView::Describe(TypeBuilder<HomeContestResultPopupView>& type) {
     type.Base<UIView<HomeContestResultPopupViewModel>>();
     FIELDS(BgCloseBtn, ItemListBtn, ItemListText, ViewProfileBtn, UserNameText, RankText, ContestImage);
-    type.Field<&HomeContestResultPopupView::ProfileImage>("ProfileImage", {.optional = true});
-    type.Field<&HomeContestResultPopupView::DefaultProfileImage>("DefaultProfileImage", {.optional = true});
+    OPTIONAL_FIELDS(ProfileImage, DefaultProfileImage);
 }
 
 void HomeContestResultPopupView::Init() {

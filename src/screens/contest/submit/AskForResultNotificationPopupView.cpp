@@ -14,7 +14,7 @@ void AskForResultNotificationPopupViewModel::OnYesBtnClicked() {
 }
 void AskForResultNotificationPopupViewModel::OnNoBtnClicked() {
     SoundManager::Instance()->Play(SoundTag::NormalButton);
-    UIViewController::Instance()->CloseView(std::static_pointer_cast<BaseViewModel>(shared_from_this()), true);
+    UIViewController::Instance()->CloseView(*this);
 }
 
 void AskForResultNotificationPopupViewModel::Close() {

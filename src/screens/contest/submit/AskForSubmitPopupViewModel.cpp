@@ -51,7 +51,7 @@ void AskForSubmitPopupViewModel::OnYesBtnClicked() {
 void AskForSubmitPopupViewModel::OnNoBtnClicked() {
     SoundManager::Instance()->Play(SoundTag::NormalButton);
     CancelSumit();
-    UIViewController::Instance()->CloseView(std::static_pointer_cast<BaseViewModel>(shared_from_this()), true);
+    UIViewController::Instance()->CloseView(*this);
 }
 
 // --- Contests

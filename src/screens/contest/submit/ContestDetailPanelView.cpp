@@ -70,7 +70,7 @@ void ContestDetailPanelView::Describe(TypeBuilder<ContestDetailPanelView>& type)
            IncompleteDescriptionText, BuyTitle, BuyMsg, BuyBtnText, NoBtnText, CoinText, GemText, SubmitBtn,
            IncompleteBtn, BuyBtn, NoBtn, DealButton, StyleLookBtn, DealButtonLayout, BuyItemContainer, CoinContainer,
            GemContainer, ListViewLayout, ContestRequirementListView);
-    type.Field<&ContestDetailPanelView::ClosePanelAnimation>("ClosePanelAnimation", {.optional = true});
+    OPTIONAL_FIELDS(ClosePanelAnimation);
 }
 
 void ContestDetailPanelView::FinishInit() {

@@ -35,6 +35,5 @@ void LookReviewViewModel::Close() {
 }
 
 void LookReviewViewModel::ShowDealUI(const Product& product) {
-    auto deal = product.Deal();
-    if (auto theme = deal ? deal->DealTheme() : nullptr) OpenDeals(theme);
+    if (auto theme = product.DealTheme()) OpenDeals(theme);
 }

@@ -68,8 +68,7 @@ void ThanksForSubmitPopupView::FinishInit() {
     Value->SetText(model->Contest ? Format(GlobalNamingText().TheSubmitResultReleaseDate(), left) : "");
     SoundManager::Instance()->Play(SoundTag::TutorialComplete);
     GameManager::Instance->Delay(ThanksSeconds, WhileAlive(model.get(), [model = model.get()] {
-                                     UIViewController::Instance()->CloseView(
-                                         std::static_pointer_cast<BaseViewModel>(model->shared_from_this()), true);
+                                     UIViewController::Instance()->CloseView(*model);
                                  }));
 }
 

@@ -8,6 +8,7 @@
 #include "engine/gpu/Texture.h"
 #include "engine/run/Task.h"
 #include "io/imaging/Imaging.h"
+#include "services/ContestReply.h"
 #include "services/ContestService.h"
 #include "services/PackedPicture.h"
 
@@ -87,14 +88,8 @@ void ContestService::ActionSubmitContest(const std::string& userName, std::share
 
 void ContestService::GetContestListForVote(Got<List<Contest>> callBack) {
     Send("actionGetVotingList", "", {}, [callBack](NetworkStatus, const std::string& body) {
-        auto reply = TryParseJson(body);
-        const Value* list = reply && reply->Map() ? reply->Map()->Find("voting_list") : nullptr;
-        if (!list) return;
-        List<Contest> contests;
-        Value all = list->Text() ? TryParseJson(*list->Text()).value_or(Value()) : *list;
-        if (all.List()) Convert<List<Contest>>::From(contests, all);
-        std::erase(contests, nullptr);
-        callBack(contests);
+        Value list = PartOf(body, "voting_list");
+        if (!list.IsNone()) callBack(ListOf<Contest>(list));
     });
 }
 
@@ -137,15 +132,7 @@ void ContestService::ActionGetTopTen(int contest_id, int record_id, Got<List<Con
          {{"contest_id", Digits(contest_id)}, {"record_id", Digits(record_id)}, {"is_cheat", FlagText(is_cheat)}},
          [callback](NetworkStatus, const std::string& body) {
              if (body.empty()) return;
-             auto reading = Run([body] {
-                 List<ContestEntityInfo> best;
-                 Value reply = ParseJson(body);
-                 if (const Value* list = reply.Map() ? reply.Map()->Find("top_ten") : nullptr) {
-                     Convert<List<ContestEntityInfo>>::From(best, list->Text() ? ParseJson(*list->Text()) : *list);
-                     std::erase(best, nullptr);
-                 }
-                 return best;
-             });
+             auto reading = Run([body] { return ListOf<ContestEntityInfo>(PartOf(ParseJson(body), "top_ten")); });
              reading.ThenOnMain([callback](const Task<List<ContestEntityInfo>>& done) { callback(done.Result()); });
          });
 }

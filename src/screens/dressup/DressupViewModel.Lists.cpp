@@ -1,8 +1,8 @@
 // The dress-up screen's tabs: icons of categories and brands, and the grid of products that they lead to.
+#include "screens/dressup/DressupViewModel.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "screens/dressup/DressupElementViewModel.h"
-#include "screens/dressup/DressupViewModel.h"
 #include "screens/dressup/FilterView.h"
 #include "screens/store/ProductPreviewView.h"
 #include "services/AppDataService.h"
@@ -33,13 +33,7 @@ bool IsWornOnFace(int categoryId) {
 
 // Deal products are shown as long as their deal runs, hidden ones to those who have them.
 bool IsOnShow(const DB::Product& product) {
-    if (product.IsUsageDealProduct()) {
-        auto deals = ServiceManager::Instance()->DealService;
-        auto deal = deals && deals->Inited ? product.Deal() : nullptr;
-        auto theme = deal ? deal->DealTheme() : nullptr;
-        auto state = theme ? theme->DealThemeObject() : nullptr;
-        return state && deals->IsActiveDealTheme(*state);
-    }
+    if (product.IsUsageDealProduct()) return ServiceManager::Instance()->DealService->IsOnOffer(product);
     return !product.IsHidden || product.IsOwned();
 }
 
