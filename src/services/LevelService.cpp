@@ -47,6 +47,11 @@ void LevelService::AddXP(int xp) {
     if (!CheckLevelUp()) UserDataService->Save();
 }
 
+void LevelService::KeepLevel() {
+    auto& profile = *UserDataService->UserData;
+    if (auto level = CurrentLevel()) profile.UserXP = std::max(profile.UserXP, level->TotalXp);
+}
+
 bool LevelService::CheckLevelUp() {
     auto& profile = *UserDataService->UserData;
     auto level = CurrentLevel();

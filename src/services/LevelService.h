@@ -27,6 +27,9 @@ public:
     void AddXP(CurrencyType type, int amount);  // for spending that much of it
     void AddXP(int xp);
     bool CheckLevelUp();  // one level at most
+    // The table of levels may have changed since she last played: she keeps her level, with the experience it begins
+    // at.
+    void KeepLevel();
 
 private:
     std::shared_ptr<Level> currentLevel_;

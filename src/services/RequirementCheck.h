@@ -4,8 +4,8 @@
 
 #include <algorithm>
 
-#include "data/Category.h"
 #include "data/DataServices.h"
+#include "data/Ids.h"
 #include "data/Product.h"
 
 class RequirementCheck {
@@ -24,22 +24,22 @@ public:
         return requirement.Quantity >= 1 ? count >= requirement.Quantity : requirement.Quantity == -1 && count == 0;
     }
 
+    // Whether one product alone does.
+    template <class Requirement>
+    static bool Counts(const Requirement& r, const Product& p) {
+        return (!(r.isaward > 0) || p.IsUsageContestAward()) && Either(r.CatSubId, r.CatSubOrId, p.CategoryId) &&
+               Either(r.MetaId, r.MetaOrId, p.MetaCategoryId) && Either(r.ProductId, r.ProductOrId, p.ProductId) &&
+               Either(r.BrandId, r.BrandOrId, p.BrandId) && AnyTag(r.ColorId, r.ColorOrId, p.ColorTags) &&
+               AnyTag(r.FeatureId, r.FeatureOrId, p.FeatureTags);
+    }
+
 private:
     static bool Either(int id, int orId, int own) {
         return (id < 1 && orId < 1) || (id > 0 && own == id) || (orId > 0 && own == orId);
     }
-    template <class Tag>
-    static bool AnyTag(int id, int orId, const DB::List<Tag>& tags, int Tag::*own) {
-        return (id < 1 && orId < 1) ||
-               std::any_of(tags.begin(), tags.end(), [&](auto& tag) { return Either(id, orId, (*tag).*own); });
-    }
-    template <class Requirement>
-    static bool Counts(const Requirement& r, const Product& p) {
-        using namespace Kovrel::KVS::DB;
-        return (!(r.isaward > 0) || p.IsUsageContestAward()) && Either(r.CatSubId, r.CatSubOrId, p.CategoryId) &&
-               Either(r.MetaId, r.MetaOrId, p.MetaCategoryId) && Either(r.ProductId, r.ProductOrId, p.ProductId) &&
-               Either(r.BrandId, r.BrandOrId, p.BrandId) &&
-               AnyTag(r.ColorId, r.ColorOrId, p.ColorTagList(), &ColorTag::ColorTagId) &&
-               AnyTag(r.FeatureId, r.FeatureOrId, p.FeatureTagList(), &FeatureTag::FeatureTagId);
+    static bool AnyTag(int id, int orId, std::string_view tags) {
+        if (id < 1 && orId < 1) return true;
+        auto own = ParseMarks(tags);
+        return std::any_of(own.begin(), own.end(), [&](int tag) { return Either(id, orId, tag); });
     }
 };

@@ -1,6 +1,9 @@
 // What the designers' sheets promise to players: each query finds those who would be let down.
 #include "core/database/SQLite.h"
+#include "data/Career.h"
+#include "data/ContestRequirement.h"
 #include "data/builder/DatabaseManager.h"
+#include "services/RequirementCheck.h"
 #include "support/Testing.h"
 
 TEST(Catalogue, KeepsItsPromises) {
@@ -55,5 +58,42 @@ TEST(Catalogue, KeepsItsPromises) {
         std::string broken;
         for (auto& row : db.Query(one.query)) broken += row[0].ToText() + "; ";
         EXPECT_EQ(broken, "") << one.promise;
+    }
+}
+
+// Nobody has to wait for a level: what careers and contests ask for is open early on.
+TEST(Catalogue, HasAPieceForEveryWishAtLevelTwo) {
+    TestFolder folder;
+    DatabaseManager manager(ProjectFile("content/sheets"));
+    ASSERT_TRUE(manager.CreateAppDb(folder.File("app.db")));
+    SQLite::SQLiteConnection db(folder.File("app.db"));
+    using namespace DB;
+    auto open = db.Query<Product>(
+        "select * from product where not is_hidden and not deal_id and amount > 0 and unlock_level <= 2");
+    auto check = [&](auto& wish, auto forbids) {
+        int count = int(std::count_if(open.begin(), open.end(), [&](auto& piece) {
+            return RequirementCheck::Counts(wish, *piece) && !forbids(*piece);
+        }));
+        EXPECT_GE(count, wish.Quantity) << wish.Description;
+    };
+    auto contests = manager.ReadContestRequirements();
+    ASSERT_FALSE(contests.empty());
+    for (auto& wish : contests) {
+        check(wish, [&](const Product& piece) {
+            return std::any_of(contests.begin(), contests.end(), [&](auto& other) {
+                return other.ContestId == wish.ContestId && other.Quantity < 0 &&
+                       RequirementCheck::Counts(other, piece);
+            });
+        });
+    }
+    auto careers = db.Query<CareerRequirement>("select * from career_requirement");
+    ASSERT_FALSE(careers.empty());
+    for (auto& wish : careers) {
+        check(*wish, [&](const Product& piece) {
+            return std::any_of(careers.begin(), careers.end(), [&](auto& other) {
+                return other->CareerId == wish->CareerId && other->Quantity < 0 &&
+                       RequirementCheck::Counts(*other, piece);
+            });
+        });
     }
 }

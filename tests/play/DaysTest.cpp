@@ -47,12 +47,12 @@ TEST_F(Days, TheFirstLookIsStyledSentInAndPaid) {
     }
     Play("tap ReviewBtn\ntap CareerDetailPanelView/SubmitBtn\ntap SnapShotContainer/PhotoFrame/Shutter");
     Play("tap AskForSubmitPopupView/YesBtn\ntap AskForResultNotificationPopupView/YesBtn");
-    EXPECT_EQ(Purse(), "2050 coins 51 gems 10 tickets");
+    EXPECT_EQ(Purse(), "2050 coins 50 gems 10 tickets");
     ServiceManager::Instance()->FirebaseDatabaseService->Flush();
     End();
     Begin();
     Play("until HUDView");
-    EXPECT_EQ(Purse(), "2050 coins 51 gems 10 tickets");
+    EXPECT_EQ(Purse(), "2050 coins 50 gems 10 tickets");
 }
 
 TEST_F(Days, LettersPollsAndGiftsPayOnce) {
@@ -69,10 +69,10 @@ TEST_F(Days, LettersPollsAndGiftsPayOnce) {
     Play(
         "tap DailyRewardsBtn\nwait 1\ntap CollectBtn\nwait 12\ntap DailyRewardsBtn\nwait 1\ntap DailyRewardsBtn\nwait "
         "1");
-    EXPECT_EQ(Purse(), "2500 coins 63 gems 16 tickets");
+    EXPECT_EQ(Purse(), "2500 coins 64 gems 17 tickets");
     Play("drag IAPView/Scroll 0 900\nwait 1\ntap AdRewardsBtn\nwait 5");
     Play("tap AdRewardsBtn\nwait 2\ntap AdRewardsBtn\nwait 2");
-    EXPECT_EQ(Purse(), "2500 coins 65 gems 16 tickets");
+    EXPECT_EQ(Purse(), "2500 coins 66 gems 17 tickets");
 }
 
 TEST_F(Days, HerPictureNameAndSettingsStay) {

@@ -5,6 +5,7 @@
 #include "data/ContestEntityInfo.h"
 #include "data/Level.h"
 #include "data/ProfileRecords.h"
+#include "engine/ui/Text.h"
 #include "play/PlayedGame.h"
 #include "services/CareerService.h"
 #include "services/FirebaseDatabaseService.h"
@@ -76,5 +77,27 @@ struct KnownPlayer : PlayedGame {
         }
         Play("until DressupView");
         Listen();
+    }
+    // The row or cell that shows these words. Lists are drawn up to it.
+    std::string Find(const std::string& list, const std::string& item, const std::string& words) {
+        for (int drags = 0; drags < 10; ++drags) {
+            auto labels = engine::ScriptPlayer::FindAll(item);
+            for (size_t i = 0; i < labels.size(); ++i) {
+                std::string part = item.substr(0, item.find('/'));
+                std::string found = engine::Format("{0}[{1}]", part, i + 1);
+                if (labels[i]->GetComponent<engine::Text>()->GetText() == words && engine::ScriptPlayer::CanTap(found))
+                    return found;
+            }
+            Play("drag " + list + " 0 300\nwait 0.2");
+        }
+        ADD_FAILURE() << "There is no " << words;
+        return item;
+    }
+    std::string Piece(const std::string& name) {
+        return Find("DressupElementListAdapter", "DressupElementView/ProductName", name);
+    }
+    void Wear(const std::string& name) {
+        std::string piece = Piece(name);
+        Play(engine::Format("tap {0}/WearBtn\nuntil {0}/WornFrame\nwait 0.5", piece));
     }
 };

@@ -39,18 +39,16 @@ struct Looks : KnownPlayer {
             }
         });
     }
-    // Taps what the look lacks, and puts on one of the pieces that are shown for it.
-    void PutOn(int requirement, int piece) {
-        Play(
-            Format("tap ReviewBtn\nwait 1\ntap SelectRequirementBtn[{0}]\nwait 2\ntap DressupElementView[{1}]/WearBtn\n"
-                   "until DressupElementView[{1}]/WornFrame\nwait 1",
-                   requirement, piece));
+    // Taps what the look lacks, and puts on a piece that is shown for it.
+    void PutOn(int requirement, const std::string& piece) {
+        Play(Format("tap ReviewBtn\nwait 1\ntap SelectRequirementBtn[{0}]\nwait 2", requirement));
+        Wear(piece);
     }
     void DressForContest() {
         Play("tap ReviewBtn\nwait 1");
         EXPECT_TRUE(Sees("IncompleteBtn") && !Sees("BuyItemContainer") && !Sees("SubmitBtn"));
         Play("tap IncompleteBtn\nwait 1");
-        PutOn(1, 1);
+        PutOn(1, "Cropped Cloud Sweater");
         Play("tap ReviewBtn\nwait 1\ntap BuyItemContainer/BuyBtn\nwait 2");
     }
     void Vote() {
@@ -73,20 +71,20 @@ struct Looks : KnownPlayer {
             "tap EnterChallengeToggle\ntap CareerToggle\nwait 2\ntap CareerElementView/Btn\n"
             "tap CareerInfoPanelView/StyleLookBtn\nuntil DressupView");
         Listen();
-        PutOn(1, 2);
+        PutOn(1, "Sunday Jeans");
         EXPECT_EQ(Purse(), "5000 coins 50 gems 10 tickets");
-        PutOn(2, 1);
+        PutOn(2, "Rosewater Tee");
         Play("tap ReviewBtn\nwait 1\ntap BuyItemContainer/BuyBtn\nwait 2");
-        EXPECT_EQ(Purse(), "3960 coins 50 gems 10 tickets");
+        EXPECT_EQ(Purse(), "4530 coins 50 gems 10 tickets");
         SendIn();
-        EXPECT_EQ(Purse(), "4310 coins 61 gems 13 tickets");  // for taking part, and a letter with a gift
+        EXPECT_EQ(Purse(), "4880 coins 60 gems 13 tickets");  // for taking part, and a letter with a gift
         ComeBack(1);
         for (int opened = 0; opened < 2; ++opened) {
             Play(
                 "tap InboxToggle\nwait 1\ntap InBoxElementView[4]/Btn\nuntil ContestResultView\nwait 20\ntap "
                 "HUDView/BackBtn");
             Listen();
-            EXPECT_EQ(Purse(), "4710 coins 86 gems 13 tickets");
+            EXPECT_EQ(Purse(), "5280 coins 65 gems 13 tickets");
         }
         EXPECT_EQ(Player().CompletedCareer(), 3);
     }
@@ -105,16 +103,16 @@ TEST_F(Looks, AContestFromItsCardToItsPrize) {
     OpenContest();
     EXPECT_EQ(Purse(), "5300 coins 60 gems 12 tickets");  // which is paid once
     DressForContest();
-    EXPECT_EQ(Purse(), "4720 coins 60 gems 12 tickets");  // less the clothes
+    EXPECT_EQ(Purse(), "4840 coins 60 gems 12 tickets");  // less the clothes
     SendIn();
-    EXPECT_EQ(Purse(), "4770 coins 61 gems 12 tickets");  // for taking part
+    EXPECT_EQ(Purse(), "4890 coins 60 gems 12 tickets");  // for taking part
     ComeBack(20);
     Vote();
-    EXPECT_EQ(Purse(), "4790 coins 61 gems 12 tickets");  // for five votes
+    EXPECT_EQ(Purse(), "4900 coins 60 gems 12 tickets");  // for five votes
     ComeBack(36);
     for (int opened = 0; opened < 2; ++opened) {
         ReadResult();
-        EXPECT_EQ(Purse(), "4940 coins 65 gems 12 tickets");
+        EXPECT_EQ(Purse(), "4950 coins 60 gems 12 tickets");
     }
     Play(
         "tap ChallengeResultToggle\nwait 2\ntap HomeContestResultElementView/Btn\nwait 1\ntap ViewProfileBtn\n"
@@ -141,14 +139,14 @@ TEST_P(LastRequest, IsPaidOnceAllTheSame) {
         dies(Day::Votes);
         ComeBack(20);
         Vote();
-        EXPECT_EQ(Purse(), "5320 coins 60 gems 13 tickets");
+        EXPECT_EQ(Purse(), "5310 coins 60 gems 13 tickets");
     } else {
         dies(Day::Entry);
         Know(5);
         OpenContest();
         DressForContest();
         SendIn();
-        EXPECT_EQ(Purse(), "4770 coins 61 gems 12 tickets");
+        EXPECT_EQ(Purse(), "4890 coins 60 gems 12 tickets");
         Value kept = ReadJsonFile(folder.File("server/entries.json"));
         const ValueList& entries = *kept.Map()->At("Entries").List();
         ASSERT_EQ(entries.size(), 1u);
@@ -160,7 +158,7 @@ TEST_P(LastRequest, IsPaidOnceAllTheSame) {
         ComeBack(37);  // the result comes with the next start
         for (int opened = 0; opened < 2; ++opened) {
             ReadResult();
-            EXPECT_EQ(Purse(), "4920 coins 65 gems 12 tickets");
+            EXPECT_EQ(Purse(), "4940 coins 60 gems 12 tickets");
         }
     }
     EXPECT_TRUE(server && !server->AwaitsFault());

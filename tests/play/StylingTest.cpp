@@ -3,7 +3,6 @@
 
 #include "character/CharacterManager.h"
 #include "data/Product.h"
-#include "engine/ui/Text.h"
 #include "play/KnownPlayer.h"
 
 using namespace engine;
@@ -18,29 +17,8 @@ struct Styling : KnownPlayer {
         Play(steps);
         if (pictures) Play(Format("wait 1\nshot {0}/{1} {2}.png", pictures, 100 + ++number, name));
     }
-    // The row or cell that shows these words. Lists are drawn up to it.
-    std::string Find(const std::string& list, const std::string& item, const std::string& words) {
-        for (int drags = 0; drags < 10; ++drags) {
-            auto labels = ScriptPlayer::FindAll(item);
-            for (size_t i = 0; i < labels.size(); ++i) {
-                std::string part = item.substr(0, item.find('/'));
-                std::string found = Format("{0}[{1}]", part, i + 1);
-                if (labels[i]->GetComponent<Text>()->GetText() == words && ScriptPlayer::CanTap(found)) return found;
-            }
-            Play("drag " + list + " 0 300\nwait 0.2");
-        }
-        ADD_FAILURE() << "There is no " << words;
-        return item;
-    }
-    std::string Piece(const std::string& name) {
-        return Find("DressupElementListAdapter", "DressupElementView/ProductName", name);
-    }
     void Tick(const std::string& name) {
         Play("tap " + Find("FilterView/FilterList", "FilterElementView/Name", name) + "/SelectBtn");
-    }
-    void Wear(const std::string& name) {
-        std::string piece = Piece(name);
-        Play(Format("tap {0}/WearBtn\nuntil {0}/WornFrame\nwait 0.5", piece));
     }
     void Buy(const std::string& name) {
         Play("tap " + Piece(name) + "/BuyBtn\nuntil ProductPreviewView\nwait 1\ntap ProductPreviewView/BuyBtn\nwait 2");
@@ -92,7 +70,7 @@ TEST_F(Styling, ALookFromTheFirstDressToThePhoto) {
     Step("worn items", "tap UserEquipmentBtn\nuntil UserEquipmentView");
     Play("tap BuyItemContainer/BuyBtn\nuntil LevelUpView\nwait 1\ntap LevelUpView/Btn\nuntil LevelUpProductView");
     Play("wait 1\ntap ContinueBtn\nwait 1");
-    EXPECT_EQ(Purse(), "4385 coins 48 gems 15 tickets");  // 1120 less, and the gift of the next level
+    EXPECT_EQ(Purse(), "4010 coins 42 gems 12 tickets");  // 1120 less, and the gift of the next level
 
     Step("zoomed in", "tap ZoomBtn\nwait 1");
     Step("turned", "tap ZoomBtn\nwait 1\ntap ZoomBtn\nwait 1\ndrag DragDetector 200 0\nwait 1");
@@ -105,11 +83,11 @@ TEST_F(Styling, ALookFromTheFirstDressToThePhoto) {
 
     Step("review", "tap ReviewBtn\nwait 1");
     Play("tap SelectRequirementBtn[1]\nwait 1");
-    Wear("Oat Milk Roll-Neck");
+    Wear("Cropped Cloud Sweater");
     Step("complete", "wait 1");
     Step("last things", "tap ReviewBtn\nwait 1");
     Step("photo", "tap BuyItemContainer/BuyBtn\nuntil SnapShotContainer/Shutter\nwait 1");
-    EXPECT_EQ(Purse(), "3605 coins 48 gems 15 tickets");
+    EXPECT_EQ(Purse(), "3350 coins 42 gems 12 tickets");
     Step("submit", "tap SnapShotContainer/Shutter\nuntil AskForSubmitPopupView");
     Step("thanks", "tap AskForSubmitPopupView/YesBtn\nuntil ThanksForSubmitPopupView");
     EXPECT_EQ(Player().SubmittedChallengeCount(), 6);

@@ -127,6 +127,9 @@ TEST_F(Catalogue, OneLevelAtATimeAndNoneAfterTheLast) {
     anew.Init(levels.UserDataService);
     anew.AddXP(0);  // enough for two
     EXPECT_EQ(profile->UserLevel, 2);
+    profile->UserXP = 20;  // of an older table
+    anew.KeepLevel();
+    EXPECT_EQ(profile->UserXP, 50);
 }
 
 // Contests and careers ask alike.

@@ -1,5 +1,6 @@
 #include "local-server/ContestServer.h"
 
+#include "data/Contest.h"
 #include "engine/base/Text.h"
 #include "engine/file/Json.h"
 #include "local-server/LookPainter.h"
@@ -45,10 +46,10 @@ ContestServer::ContestServer(const std::string& content, const std::string& cata
 
 std::vector<uint8_t> ContestServer::Paint(const std::string& drawing, const std::string& playerId, int id) const {
     // On the picture of her profile a player wears what she wore in the first contest of all.
-    auto contest = contests_.Find(id ? id : 100 + contests_.Themes().at(0).Id, state_.Now());
+    auto contest = id ? contests_.Find(id, state_.Now()) : contests_.First();
     const Player* player = entries_.Seeded(playerId);
     if (!contest || !player) return {};
-    Look look{player->SkinColor, player->EyeColor};
+    Look look{player->SkinColor};
     look.Shown = id == 0                            ? Look::Frame::Icon
                  : contest->Theme->Type == "Makeup" ? Look::Frame::Face
                                                     : Look::Frame::Figure;
@@ -153,6 +154,8 @@ Value ContestServer::Requirements(const Call& call) {
 
 ValueMap ContestServer::Describe(const Call& call, const Contest& contest, const Entry& entry, size_t total) const {
     ValueMap described = contests_.Describe(contest, state_.Now(), call.Argument("locale"));
+    DB::Contest backdrop;
+    backdrop.ContestId = contest.Id;
     // Nobody has a rank before there are votes.
     bool ranked = contest.At(state_.Now()) >= Phase::FirstRound;
     return {{"contestId", contest.Id},
@@ -163,6 +166,8 @@ ValueMap ContestServer::Describe(const Call& call, const Contest& contest, const
             {"userName", entry.PlayerName},
             {"submittedImagePath", Pictures::EntryName(entry.PlayerId, contest.Id)},
             {"meta", DescribeWorn(entry.Worn)},
+            {"zoom_level", described.At("OptionalZoomLevel")},
+            {"backgroundPath", backdrop.FashionPath()},
             {"rank", ranked ? std::to_string(entry.Rank) : ""},
             {"score", ranked ? FormatNumber(entry.Score, "0.#") : ""},
             {"rewarded", false},

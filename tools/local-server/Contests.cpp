@@ -12,7 +12,7 @@ namespace localserver {
 
 namespace {
 
-constexpr int RoundsBefore = 2;  // that were over when the server was started for the first time
+constexpr int FirstCurrentRound = 3;  // the one that is open when the server is started for the first time
 constexpr double AnnouncedHours = 48;
 
 struct Rhythm {
@@ -85,7 +85,7 @@ Contest Contests::Round(const Theme& theme, int64_t round) const {
     Contest contest;
     contest.Id = int(round * 100 + theme.Id);
     contest.Theme = &theme;
-    contest.SubmitStart = begun_.AddHours(double(round - 1 - RoundsBefore) * theme.EveryHours - theme.BeganHoursAgo);
+    contest.SubmitStart = begun_.AddHours(double(round - FirstCurrentRound) * theme.EveryHours - theme.BeganHoursAgo);
     contest.SubmitEnd = contest.SubmitStart.AddHours(theme.SubmitHours);
     contest.Result = contest.SubmitEnd.AddHours(theme.VoteHours());
     contest.FinalRound = contest.Result.AddHours(-theme.FinalRoundHours());
@@ -94,7 +94,7 @@ Contest Contests::Round(const Theme& theme, int64_t round) const {
 
 std::optional<Contest> Contests::Find(int64_t id, const DateTime& now) const {
     int64_t round = id / 100;
-    if (round < 1 || round > 10'000) return std::nullopt;
+    if (round < FirstRound || round > 10'000) return std::nullopt;
     for (const Theme& theme : themes_) {
         if (theme.Id != id % 100) continue;
         Contest contest = Round(theme, round);
@@ -107,7 +107,7 @@ std::optional<Contest> Contests::Find(int64_t id, const DateTime& now) const {
 std::vector<Contest> Contests::In(Phase phase, const DateTime& now) const {
     std::vector<Contest> found;
     for (const Theme& theme : themes_) {
-        for (int64_t round = 1;; ++round) {
+        for (int64_t round = FirstRound;; ++round) {
             Contest contest = Round(theme, round);
             if (contest.SubmitStart > now.AddHours(AnnouncedHours)) break;
             if (contest.At(now) == phase) found.push_back(contest);

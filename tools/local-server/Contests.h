@@ -1,7 +1,7 @@
 // The calendar of contests. The designers' sheets name the themes; each theme is held again and again, in the rhythm
 // that content/server/contests.json gives its kind, so that there is always something to enter, to vote on and to look
-// back at. The number of a contest is 100 times its round and the number of its theme: 305 is theme 5 for the third
-// time.
+// back at. The number of a contest is 100 times its round and the number of its theme: 305 is theme 5 in round 3.
+// Rounds begin with the second, as the game knows nothing about the looks of contests below 135.
 #pragma once
 
 #include <string>
@@ -44,6 +44,7 @@ public:
     Contests(const std::string& content, const engine::DateTime& begun);
 
     const std::vector<Theme>& Themes() const { return themes_; }
+    Contest First() const { return Round(themes_.at(0), FirstRound); }
     // None when it isn't announced yet.
     std::optional<Contest> Find(int64_t id, const engine::DateTime& now) const;
     // In the order in which they end; finished ones begin with the latest.
@@ -54,6 +55,8 @@ public:
     engine::Value DescribeRequirements(const Contest& contest, std::string_view locale) const;
 
 private:
+    static constexpr int FirstRound = 2;
+
     Contest Round(const Theme& theme, int64_t round) const;
     const std::string& Translate(const std::string& text, std::string_view locale) const;
 

@@ -25,7 +25,7 @@ void Stored::Describe(TypeBuilder<Stored>& type) {
 }  // namespace
 
 void Player::Describe(TypeBuilder<Player>& type) {
-    FIELDS(Id, Name, Skin, SkinColor, EyeColor);
+    FIELDS(Id, Name, Skin, Eyes, SkinColor);
 }
 void Votes::Describe(TypeBuilder<Votes>& type) {
     FIELDS(Won, Lost);
@@ -56,7 +56,7 @@ int Entries::RecordOf(const Player& seeded, const Contest& contest) const {
     return contest.Id * Records + int(&seeded - players_.data()) + 1;
 }
 std::vector<int> Entries::WornBy(const Player& seeded, const Contest& contest) const {
-    return wardrobe_.Dress(*contest.Theme, seeded.Skin, Dice({RecordOf(seeded, contest)}));
+    return wardrobe_.Dress(*contest.Theme, {seeded.Skin, seeded.Eyes}, Dice({RecordOf(seeded, contest)}));
 }
 
 std::vector<Entry> Entries::Of(const Contest& contest, const DateTime& now) const {
@@ -78,7 +78,8 @@ std::vector<Entry> Entries::Of(const Contest& contest, const DateTime& now) cons
     for (Entry& entry : all) {
         const Votes* votes = votes_.Find(entry.RecordId);
         int won = votes ? votes->Won : 0, lost = votes ? votes->Lost : 0;
-        int liked = 30 + Dice({entry.RecordId, entry.Submitted}).Roll(66);
+        // Luck stays with the entry: only a better look does better the next time.
+        int liked = wardrobe_.Judge(*contest.Theme, entry.Worn) + Dice({entry.RecordId}).Roll(16);
         entry.VoteCount = crowd + won + lost;
         entry.Score = double(liked * crowd + 100 * won) / entry.VoteCount;
     }
@@ -110,6 +111,7 @@ std::optional<Entry> Entries::Submit(const Contest& contest, const std::string& 
 std::vector<Entry> Entries::Pair(const Contest& contest, const DateTime& now) {
     std::vector<Entry> all = Of(contest, now);
     if (contest.At(now) == Phase::FinalRound && all.size() > Finalists) all.resize(Finalists);
+    std::erase_if(all, [&](const Entry& entry) { return !Seeded(entry.PlayerId); });
     if (all.size() < 2) return {};
     auto find = [&](int record) {
         return std::find_if(all.begin(), all.end(), [&](const Entry& entry) { return entry.RecordId == record; });

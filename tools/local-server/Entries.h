@@ -13,8 +13,8 @@ namespace localserver {
 struct Player {
     DESCRIBED(Player)
     std::string Id, Name;
-    int Skin = 0;                     // a product of the catalogue
-    std::string SkinColor, EyeColor;  // "#F0C8B0"
+    int Skin = 0, Eyes = 0;  // products of the catalogue
+    std::string SkinColor;   // "#F0C8B0"
 };
 
 struct Votes {
@@ -49,7 +49,8 @@ public:
     // this is the same one again. None when the contest is full.
     std::optional<Entry> Submit(const Contest& contest, const std::string& playerId, const std::string& name,
                                 std::vector<int> worn, int earlierRecord);
-    // Two entries to choose from; everybody is shown before somebody comes up again. Empty when there is no pair.
+    // Two entries to choose from; everybody is shown before somebody comes up again. Empty when there is no pair. Who
+    // asks doesn't say who she is, and nobody votes on her own look: those of real players are left to the crowd.
     std::vector<Entry> Pair(const Contest& contest, const engine::DateTime& now);
     void Vote(int winner, int loser);
 

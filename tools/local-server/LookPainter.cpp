@@ -3,6 +3,7 @@
 #include <mutex>
 
 #include "data/Category.h"
+#include "data/Ids.h"
 #include "draw-pictures/VectorPicture.h"
 #include "engine/base/Text.h"
 
@@ -92,7 +93,7 @@ public:
     }
     const Piece* Worn(int category) const {
         for (const Piece* piece : look_.Worn) {
-            if (piece->CategoryId == category) return piece;
+            if (piece->Product->CategoryId == category) return piece;
         }
         return nullptr;
     }
@@ -101,7 +102,7 @@ private:
     void AddPattern(const std::string& part, const Piece& piece) {
         static const std::set<std::string> printed{"dress", "top", "skirt", "trousers", "coat"};
         if (!printed.contains(part)) return;
-        for (int feature : piece.FeatureIds) {
+        for (int feature : ParseMarks(piece.Product->FeatureTags)) {
             const char* pattern = feature == Floral                          ? "flowers"
                                   : feature == Dotted                        ? "dots"
                                   : feature == Striped || feature == Checked ? "stripes"
@@ -137,7 +138,8 @@ std::vector<uint8_t> PaintLook(const std::string& drawing, const Look& look) {
     Composition picture(root, look);
     const Piece* hair = picture.Worn(Category::HairStyles);
     const Piece* lips = picture.Worn(Category::Lips);
-    std::string style = hair ? HairStyle(hair->Name) : "waves", hairColor = hair ? ColorOf(*hair) : "#5a3a28";
+    const Piece* eyes = picture.Worn(Category::LensColorId);
+    std::string style = hair ? HairStyle(hair->Product->Name) : "waves", hairColor = hair ? ColorOf(*hair) : "#5a3a28";
     picture.Add("backdrop", Backdrops[size_t(look.Mood) % std::size(Backdrops)]);
     picture.AddHead([&] { picture.Add(style + "-back", hairColor); });
     picture.Add("body", look.SkinColor);
@@ -147,7 +149,7 @@ std::vector<uint8_t> PaintLook(const std::string& drawing, const Look& look) {
     picture.AddHead([&] {
         picture.Add("face", look.SkinColor);
         picture.AddWorn(MakeUp);
-        picture.Add("eyes", look.EyeColor);
+        picture.Add("eyes", eyes ? ColorOf(*eyes) : "#4a3020");
         picture.Add("brows", "#3a2620");
         picture.Add("lips", lips ? ColorOf(*lips) : "#c4606a");
         picture.Add(style + "-front", hairColor);

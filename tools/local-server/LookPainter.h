@@ -11,7 +11,7 @@ namespace localserver {
 struct Look {
     enum class Frame { Figure, Face, Icon };
 
-    std::string SkinColor, EyeColor;  // "#F0C8B0"
+    std::string SkinColor;  // "#F0C8B0"
     std::vector<const Piece*> Worn;
     Frame Shown = Frame::Figure;
     int Mood = 0;  // chooses the colour of the backdrop

@@ -2,15 +2,17 @@
 
 #include <sqlite3.h>
 
+#include <numeric>
+
 #include "core/database/SQLite.h"
 #include "data/Category.h"
+#include "data/GeneralConfig.h"
 #include "data/Ids.h"
-#include "data/Product.h"
 #include "engine/file/Files.h"
+#include "services/RequirementCheck.h"
 
 using namespace engine;
-using DB::Category;
-using DB::ContestRequirement;
+using namespace DB;
 
 namespace localserver {
 
@@ -19,88 +21,140 @@ namespace {
 bool Contains(const std::vector<int>& ids, int id) {
     return std::find(ids.begin(), ids.end(), id) != ids.end();
 }
-// One condition of a requirement: either id will do, and 0 asks for nothing.
-bool Meets(const std::vector<int>& ids, int id, int orId) {
-    if (id <= 0 && orId <= 0) return true;
-    return (id > 0 && Contains(ids, id)) || (orId > 0 && Contains(ids, orId));
+bool Share(const std::vector<int>& layers, const std::vector<int>& others) {
+    return std::any_of(layers.begin(), layers.end(), [&](int layer) { return Contains(others, layer); });
 }
-bool Meets(const Piece& piece, const ContestRequirement& asked) {
-    return Meets({piece.CategoryId}, asked.CatSubId, asked.CatSubOrId) &&
-           Meets(piece.ColorIds, asked.ColorId, asked.ColorOrId) &&
-           Meets(piece.FeatureIds, asked.FeatureId, asked.FeatureOrId);
+
+// What this player looks for. Who is asked for a hat finds one first and the hair to go with it.
+std::vector<int> ChooseCategories(const Theme& theme, Dice& dice) {
+    std::vector<int> chosen;
+    auto add = [&](int category) {
+        if (!Contains(chosen, category)) chosen.push_back(category);
+    };
+    for (auto& asked : theme.Requirements) {
+        if (asked.CatSubId > 0 && asked.Quantity > 0) add(asked.CatSubId);
+    }
+    add(Category::HairStyles);
+    if (theme.Type == "Makeup") {
+        for (int category : {Category::TopsId, Category::Lips, Category::Eyeshadow}) add(category);
+        if (dice.OneIn(2)) add(Category::Blush);
+    } else {
+        if (dice.OneIn(2)) {
+            add(Category::DressesId);
+        } else {
+            add(Category::TopsId);
+            add(dice.OneIn(2) ? Category::SkirtsId : Category::PantsId);
+        }
+        add(Category::ShoesId);
+        if (dice.OneIn(4)) add(Category::CoatsId);
+        if (dice.OneIn(4)) add(Category::BagsId);
+        if (dice.OneIn(5)) add(Category::Hats);
+        if (dice.OneIn(6)) add(Category::Glasses);
+        if (dice.OneIn(2)) add(Category::PoseId);
+    }
+    if (dice.OneIn(2)) add(Category::Earrings);
+    if (dice.OneIn(3)) add(Category::Necklaces);
+    return chosen;
 }
 
 }  // namespace
+
+// What has no layers, as a pose or a colour of the eyes, is alone in its category.
+bool Piece::GoesWith(const Piece& other) const {
+    if (Layers.empty() || other.Layers.empty()) return Product->CategoryId != other.Product->CategoryId;
+    return !Share(Displaced, other.Layers) && !Share(other.Displaced, Layers);
+}
 
 Wardrobe::Wardrobe(const std::string& catalogue) {
     if (catalogue.empty()) return;
     SQLite::SQLiteConnection connection(catalogue, SQLITE_OPEN_READONLY, false);
     std::map<int, Color> colors;
-    for (auto& color : connection.Query<DB::ColorTag>("select * from color_tag")) {
+    for (auto& color : connection.Query<ColorTag>("select * from color_tag")) {
         colors[color->ColorTagId] = {color->Red, color->Green, color->Blue};
     }
-    for (auto& product : connection.Query<DB::Product>(
-             "select * from product where is_hidden = 0 and coalesce(usage, '') = '' order by product_id")) {
-        Piece& piece = pieces_.emplace_back();
-        piece.ProductId = product->ProductId;
-        piece.CategoryId = product->CategoryId;
-        piece.Name = product->Name;
-        piece.ColorIds = ParseMarks(product->ColorTags);
-        piece.FeatureIds = ParseMarks(product->FeatureTags);
-        for (int color : piece.ColorIds) piece.Colors.push_back(colors[color]);
+    std::map<int, std::vector<int>> layers, displaced;
+    for (auto& item : connection.Query<Item>("select * from item")) layers[item->ItemId] = item->GetConflictLayerIds();
+    for (auto& pair : connection.Query<AppLibrary3dLayerConflicts>("select * from app_library3d_layer_conflicts")) {
+        displaced[pair->AppLibrary3dLayer1Id].push_back(pair->AppLibrary3dLayer2Id);
     }
+    for (auto& product : connection.Query<Product>("select * from product order by product_id")) {
+        Piece& piece = pieces_.emplace_back();
+        for (int color : ParseMarks(product->ColorTags)) piece.Colors.push_back(colors[color]);
+        if (product->ItemId > 0) piece.Layers = layers[product->ItemId];
+        for (int layer : piece.Layers) {
+            piece.Displaced.insert(piece.Displaced.end(), displaced[layer].begin(), displaced[layer].end());
+        }
+        piece.Product = std::move(product);
+    }
+    auto starters = connection.Query<GeneralConfig>("select * from general_config where key = 'DefaultItems'");
+    if (!starters.empty()) starters_ = ParseIdArray(starters[0]->Value);
 }
 
 const Piece* Wardrobe::Find(int productId) const {
-    auto found =
-        std::find_if(pieces_.begin(), pieces_.end(), [&](const Piece& piece) { return piece.ProductId == productId; });
+    auto found = std::find_if(pieces_.begin(), pieces_.end(),
+                              [&](const Piece& piece) { return piece.Product->ProductId == productId; });
     return found == pieces_.end() ? nullptr : &*found;
 }
 
-std::vector<int> Wardrobe::Dress(const Theme& theme, int skin, Dice dice) const {
-    std::vector<int> categories{Category::HairStyles};
-    if (theme.Type == "Makeup") {
-        categories.insert(categories.end(), {Category::TopsId, Category::Lips, Category::Eyeshadow});
-        if (dice.OneIn(2)) categories.push_back(Category::Blush);
-    } else {
-        if (dice.OneIn(2)) {
-            categories.push_back(Category::DressesId);
-        } else {
-            categories.push_back(Category::TopsId);
-            categories.push_back(dice.OneIn(2) ? Category::SkirtsId : Category::PantsId);
-        }
-        categories.push_back(Category::ShoesId);
-        if (dice.OneIn(4)) categories.push_back(Category::CoatsId);
-        if (dice.OneIn(4)) categories.push_back(Category::BagsId);
-        if (dice.OneIn(5)) categories.push_back(Category::Hats);
-        if (dice.OneIn(6)) categories.push_back(Category::Glasses);
-    }
-    if (dice.OneIn(2)) categories.push_back(Category::Earrings);
-    if (dice.OneIn(3)) categories.push_back(Category::Necklaces);
-    for (auto& asked : theme.Requirements) {
-        if (asked.CatSubId > 0 && asked.Quantity > 0 && !Contains(categories, asked.CatSubId)) {
-            categories.push_back(asked.CatSubId);
-        }
-    }
-
-    std::vector<int> worn;
-    if (Find(skin)) worn.push_back(skin);
-    for (int category : categories) {
-        std::vector<int> possible, fitting;
+std::vector<int> Wardrobe::Dress(const Theme& theme, const std::vector<int>& born, Dice dice) const {
+    std::vector<const Piece*> worn;
+    auto goes = [&](const Piece& piece) {
+        return std::all_of(worn.begin(), worn.end(), [&](const Piece* other) { return piece.GoesWith(*other); });
+    };
+    auto putOn = [&](int productId) {
+        const Piece* piece = Find(productId);
+        if (piece && goes(*piece)) worn.push_back(piece);
+    };
+    for (int productId : born) putOn(productId);
+    for (int category : ChooseCategories(theme, dice)) {
+        std::vector<const Piece*> possible, fitting;
         for (const Piece& piece : pieces_) {
-            if (piece.CategoryId != category) continue;
+            const Product& product = *piece.Product;
+            // Prizes and the pieces of deals are rare.
+            if (product.CategoryId != category || product.IsHidden || !product.Usage.empty() || !goes(piece)) continue;
             bool fits = false, forbidden = false;
             for (auto& asked : theme.Requirements) {
-                if (Meets(piece, asked)) (asked.Quantity > 0 ? fits : forbidden) = true;
+                if (RequirementCheck::Counts(asked, product)) (asked.Quantity > 0 ? fits : forbidden) = true;
             }
             if (forbidden) continue;
-            possible.push_back(piece.ProductId);
-            if (fits) fitting.push_back(piece.ProductId);
+            possible.push_back(&piece);
+            if (fits) fitting.push_back(&piece);
         }
-        bool asTold = !fitting.empty() && dice.OneIn(2);  // not everybody reads the rules
+        bool asTold = !fitting.empty() && !dice.OneIn(5);  // not everybody reads the rules
         if (!possible.empty()) worn.push_back(dice.Pick(asTold ? fitting : possible));
     }
-    return worn;
+    for (int productId : starters_) putOn(productId);
+    std::vector<int> ids;
+    for (const Piece* piece : worn) ids.push_back(piece->Product->ProductId);
+    return ids;
+}
+
+int Wardrobe::Judge(const Theme& theme, const std::vector<int>& worn) const {
+    constexpr size_t Noticed = 5;  // the most beautiful pieces
+    constexpr int Plain = 25;      // the beauty of what everybody has, and of nothing
+    std::set<int> own(worn.begin(), worn.end());
+    for (int starter : starters_) own.erase(starter);
+    List<Product> look;
+    std::vector<int> beauty(Noticed, Plain);
+    for (int id : own) {
+        const Piece* piece = Find(id);
+        if (!piece) continue;
+        look.push_back(piece->Product);
+        beauty.push_back(piece->Product->Beauty);
+    }
+    std::sort(beauty.rbegin(), beauty.rend());
+
+    int met = 0, asked = int(theme.Requirements.size());
+    for (ContestRequirement requirement : theme.Requirements) {
+        met += RequirementCheck::IsMet(requirement, look, requirement.NeedUnique);
+    }
+    auto fits = std::count_if(look.begin(), look.end(), [&](auto& product) {
+        return std::any_of(theme.Requirements.begin(), theme.Requirements.end(), [&](auto& requirement) {
+            return requirement.Quantity > 0 && RequirementCheck::Counts(requirement, *product);
+        });
+    });
+    int average = std::accumulate(beauty.begin(), beauty.begin() + Noticed, 0) / int(Noticed);
+    return 20 + (asked ? 24 * met / asked : 24) + 3 * int(std::min<int64_t>(fits, 4)) + std::clamp(average - 30, 0, 25);
 }
 
 }  // namespace localserver

@@ -128,6 +128,7 @@ void StartViewModel::OnUserDataReady() {
     auto services = ServiceManager::Instance();
     std::shared_ptr<::UserDataService> player = services->UserDataService;
     services->LevelService->UserDataService = player;
+    services->LevelService->KeepLevel();
     services->IAPService->Init(player);
     services->FirebaseCrashlyticsService->Init(player->UserData->UserId);
     SoundManager::Instance()->CanPlaySound = player->GetSetting("SOUND_EFFECT");

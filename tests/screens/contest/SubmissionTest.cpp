@@ -1,5 +1,6 @@
 #include "core/UserPreferenceService.h"
 #include "data/Career.h"
+#include "engine/file/Files.h"
 #include "engine/file/Json.h"
 #include "engine/gpu/PictureFiles.h"
 #include "screens/contest/ContestScreen.h"
@@ -129,6 +130,9 @@ TEST_F(Submission, ANewPhonePaysNoSecondTime) {
 }
 
 TEST_F(Submission, ItsPopupsComeOneAfterTheOther) {
+    Files::Write(folder.File("player/Cloud/remote-settings.json"),
+                 R"({"Values": {"enable_contest_participate_rewards": "1", "contest_participate_reward_coins": "50",
+                                "contest_participate_reward_gems": "1"}})");
     bool ready = false;
     ServiceManager::Instance()->FirebaseRemoteConfigService->Init([&](auto) { ready = true; });
     ASSERT_TRUE(Until([&] { return ready; }));

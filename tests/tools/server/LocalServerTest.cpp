@@ -5,6 +5,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include "data/Category.h"
 #include "data/builder/DatabaseManager.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
@@ -13,6 +14,7 @@
 #include "engine/gpu/PictureFiles.h"
 #include "engine/net/HttpRequest.h"
 #include "engine/run/Threads.h"
+#include "local-server/Wardrobe.h"
 #include "support/Testing.h"
 
 using namespace engine;
@@ -183,6 +185,54 @@ TEST_F(Server, RemembersItselfAfterARestart) {
     EXPECT_NEAR((*date - DateTime::UtcNow()).TotalHours(), 48, 0.1);
 }
 
+TEST(Wardrobe, DressesPlayersFromHeadToToe) {
+    localserver::Wardrobe wardrobe(Databases() + "/appdb/1/app.db");
+    localserver::Contests contests(ProjectFile("content"), DateTime::UtcNow());
+    using DB::Category;
+    for (auto& theme : contests.Themes()) {
+        for (int player = 0; player < 40; ++player) {
+            std::set<int> categories, layers;
+            std::vector<const localserver::Piece*> look;
+            for (int id : wardrobe.Dress(theme, {229, 243}, localserver::Dice({player}))) {
+                const localserver::Piece* piece = look.emplace_back(wardrobe.Find(id));
+                ASSERT_TRUE(piece);
+                categories.insert(piece->Product->CategoryId);
+                layers.insert(piece->Layers.begin(), piece->Layers.end());
+            }
+            constexpr int Top = 12, Bottom = 13, Shoes = 20, Hair = 30, HighHair = 39;
+            EXPECT_TRUE(layers.contains(Top) && layers.contains(Bottom) && layers.contains(Shoes)) << theme.Title;
+            EXPECT_TRUE(layers.contains(Hair) || layers.contains(HighHair)) << theme.Title;
+            for (int always : {Category::SkinTone, Category::LensColorId, Category::PoseId, Category::Expression}) {
+                EXPECT_TRUE(categories.contains(always)) << theme.Title << ": " << always;
+            }
+            for (size_t i = 0; i < look.size(); ++i) {
+                for (size_t j = 0; j < i; ++j) {
+                    EXPECT_TRUE(look[i]->GoesWith(*look[j]))
+                        << look[i]->Product->Name << " with " << look[j]->Product->Name;
+                }
+            }
+        }
+    }
+}
+
+// Whatever the luck, which adds up to 15: each of these looks beats the one before it.
+TEST(Wardrobe, LikesTheBetterLook) {
+    localserver::Wardrobe wardrobe(Databases() + "/appdb/1/app.db");
+    localserver::Contests contests(ProjectFile("content"), DateTime::UtcNow());
+    auto& breakfast = contests.Themes()[0];
+    ASSERT_EQ(breakfast.Title, "Breakfast in the Garden");  // asks for two romantic pieces and a floral one
+    constexpr int Tee = 1, Shorts = 2, GraphiteTee = 79, DitsyCamisole = 49, Locket = 189;
+    constexpr int BoleroDress = 22, BlueHeels = 160, Ringlets = 217, Ring = 197;
+    int luck = 15, before = -luck;
+    for (const std::vector<int>& look : {std::vector<int>{Shorts, GraphiteTee},
+                                         {Shorts, DitsyCamisole, Locket, Tee, Locket, Locket},
+                                         {BoleroDress, BlueHeels, Ringlets, Locket, Ring}}) {
+        int score = wardrobe.Judge(breakfast, look);
+        EXPECT_GT(score, before + luck);
+        before = score;
+    }
+}
+
 // From the dressing room to the podium: an entry, a better one, votes, and the result after two days.
 TEST_F(Server, TakesAnEntryToItsResult) {
     SignIn();
@@ -237,7 +287,7 @@ TEST_F(Server, TakesAnEntryToItsResult) {
             }
         }
     }
-    EXPECT_GE(shown, 1);
+    EXPECT_EQ(shown, 0);  // nobody votes on her own look
 
     int port = server->Port();
     server.reset();
