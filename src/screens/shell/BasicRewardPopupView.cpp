@@ -92,9 +92,11 @@ void GiveCurrency(CurrencyType type, int amount, TransactionPlace place) {
 }
 
 void GiveProduct(int productId) {
+    if (productId <= 0) return;
+    // A piece that this catalogue doesn't know yet comes with the next one.
+    ServiceManager::Instance()->UserDataService->AddToOwnedItem({productId});
     auto product = ServiceManager::Instance()->AppDataService->GetProdcutByProdcutId(productId);
     if (!product) return;
-    ServiceManager::Instance()->UserDataService->AddToOwnedItem({productId});
     Open<BuyProductCompletePopupView>(
         [product](BuyProductCompletePopupViewModel& popup) { popup.Init(product, true); });
 }
