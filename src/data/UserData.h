@@ -50,6 +50,8 @@ public:
     std::optional<engine::OrderedMap<std::string, bool>> FirstTimeStats;  // what happened once
     std::optional<engine::OrderedMap<std::string, bool>> Settings;
 
+    bool PlayedElsewhere = false;  // on another phone, later: this copy is never written again
+
     // The whole document. Several calls in one frame write it once.
     void Save() const;
     // One member alone.
@@ -63,8 +65,15 @@ public:
         return NameAt(sample, &(sample.*member));
     }
     std::string ToJson() const;
+    // Another phone may have a newer program: what that one stores and this one doesn't know is written back as it is.
+    void KeepOthers(const engine::Value& stored);
 
 private:
+    template <class T>
+    bool AppendList(std::string& text, const void* member, const List<T>& list) const;
     void SaveMember(const std::string& name, const engine::Value& value) const;
     static std::string NameAt(const UserData& sample, const void* member);
+
+    engine::ValueMap others_;
+    std::map<std::weak_ptr<const void>, engine::ValueMap, std::owner_less<>> othersOfRecords_;
 };

@@ -34,6 +34,7 @@ void FirebaseDatabaseService::GetUserData(const std::string& userId, Callback ca
             bool tellAll = AppMode::Current().DebugMode;  // it holds store receipts
             Log::Line("GetUserData: comp: " + (tellAll ? text : NumberText(int64_t(text.size())) + " bytes"));
             if (!text.empty() && !FromJson(text, *data)) throw FormatError("The stored profile is no profile");
+            if (!text.empty()) data->KeepOthers(ParseJson(text));
         } catch (const std::exception& e) {
             Log::Error("GetUserData: fail: ");
             Log::Exception(e);
@@ -41,6 +42,29 @@ void FirebaseDatabaseService::GetUserData(const std::string& userId, Callback ca
         }
         callBack(data ? NetworkStatus::SUCCESS : NetworkStatus::FAIL, data);
     });
+}
+
+void FirebaseDatabaseService::FindNewer(std::shared_ptr<UserData> own, std::function<void(bool)> callBack) {
+    auto path = GetUserRef(own->UserId);
+    if (!path || compared_) return PostToMain([callBack] { callBack(false); });
+    compared_ = own;
+    stored_ = database_->Read(*path);
+    stored_.ThenOnMain([this, alive = std::weak_ptr(alive_), own, callBack](auto&) {
+        if (alive.expired()) return;
+        WriteNow();
+        callBack(own->PlayedElsewhere);
+    });
+}
+// A profile that can't be read says nothing of another phone.
+void FirebaseDatabaseService::WriteNow() {
+    if (auto own = std::exchange(compared_, nullptr)) {
+        Guarded([&] {
+            auto stored = TryParseJson(stored_.Wait().Result());
+            const Value* session = stored && stored->Map() ? stored->Map()->Find("Session") : nullptr;
+            own->PlayedElsewhere = session && session->ToInt() > own->Session;
+        });
+    }
+    WriteWaiting();
 }
 
 void FirebaseDatabaseService::SaveUserData(const std::string& userId, const UserData& data) {
@@ -60,19 +84,22 @@ void FirebaseDatabaseService::SaveUserData(const std::string& userId, const User
     });
 }
 void FirebaseDatabaseService::WriteWaiting() {
-    for (auto& [path, data] : std::exchange(waiting_, {})) database_->Write(path, data->ToJson());
+    if (compared_) return;
+    for (auto& [path, data] : std::exchange(waiting_, {})) {
+        if (!data->PlayedElsewhere) database_->Write(path, data->ToJson());
+    }
 }
 void FirebaseDatabaseService::Flush() {
-    WriteWaiting();
+    WriteNow();
     database_->Flush();
 }
 
 void FirebaseDatabaseService::SaveUserData(const std::string& userId, const std::string& key, const Value& value) {
-    WriteWaiting();
+    WriteNow();
     if (auto path = GetUserRef(userId)) database_->Update(*path, key, value, false);
 }
 void FirebaseDatabaseService::SaveUserData(const std::string& userId, const std::string& key, const ValueMap& dic) {
-    WriteWaiting();
+    WriteNow();
     if (auto path = GetUserRef(userId)) database_->Update(*path, key, dic, true);
 }
 void FirebaseDatabaseService::DeleteUser(const std::string& userId) {

@@ -3,6 +3,7 @@
 #include <sys/wait.h>
 
 #include "engine/file/Files.h"
+#include "engine/file/HeldFile.h"
 #include "support/Testing.h"
 
 using engine::Files;
@@ -49,6 +50,16 @@ TEST_F(ProgramTest, RunsFramesAndScriptsWithoutAWindow) {
     EXPECT_EQ(Files::ReadText(folder.File("last.png")).substr(16, 8), std::string("\0\0\0\x40\0\0\0\x60", 8));
     EXPECT_EQ(Run("--headless --size 16x16 --script steps.txt").code, 0);  // 130 seconds that nobody sits through
     EXPECT_TRUE(Files::Exists(folder.File("steps.png")));
+}
+
+// Two copies with the same player would undo what the other one stores.
+TEST_F(ProgramTest, OpensOnceForEachPlayer) {
+    std::optional<engine::HeldFile> other(folder.File("player/playing"));
+    Outcome outcome = Run("--headless --frames 1");
+    EXPECT_EQ(outcome.code, 1);
+    EXPECT_EQ(outcome.text, "The game is open already.\n");
+    other.reset();
+    EXPECT_EQ(Run("--headless --frames 1").code, 0);
 }
 
 TEST_F(ProgramTest, EndsWithOneLineAboutWhatIsWrong) {

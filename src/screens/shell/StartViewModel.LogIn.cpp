@@ -98,13 +98,7 @@ void StartViewModel::InitNewUserData(const std::shared_ptr<UserData>& userData) 
 
 void StartViewModel::InitOldUserData(const std::shared_ptr<UserData>& userData) {
     auto player = std::make_shared<::UserDataService>(userData);
-    DateTime lastDay = userData->LastLogInDate.Date();
-    userData->LastLogInDate = TimeManager::Instance->LastUpdateTime;
-    if ((userData->LastCollectDailyBonusDate - lastDay).TotalDays() >= 1) {
-        ++userData->LogInDay;
-        isNewDay_ = true;
-    }
-    userData->DaysInstalled = (userData->LastLogInDate - userData->FirstLogInDate).Days();
+    isNewDay_ = player->LogIn(TimeManager::Instance->LastUpdateTime);
     ++userData->Session;
     ServiceManager::Instance()->UserDataService = player;
     player->AddToOwnedItem(WornLook::DefaultIds());
@@ -134,8 +128,6 @@ void StartViewModel::OnUserDataReady() {
     SoundManager::Instance()->CanPlaySound = player->GetSetting("SOUND_EFFECT");
     services->StatisticsService->SetUserParameters(player);
     if (GameManager::Instance->DebugMode) GameManager::Instance->LogWarning(Printable(*player->UserData));
-    if (isNewDay_) {
-        auto today = TimeManager::Instance->CurrentTime().Split();
-        DrawDailyProducts(int(*ReadInt(Format("{0}{1}{2}", today.year, today.month, today.day))));
-    }
+    // Another phone has none yet.
+    if (isNewDay_ || services->AppDataService->DailyNewProductIds().empty()) DrawDailyProducts();
 }

@@ -60,14 +60,16 @@ void GiveCurrency(CurrencyType type, int amount, TransactionPlace place) {
     ShowEarned(type, amount);
 }
 
+// A piece that this phone's catalogue doesn't know yet is the player's all the same: it comes with the next one.
 bool GiveProduct(int productId) {
-    return GiveProduct(ServiceManager::Instance()->AppDataService->GetProdcutByProdcutId(productId));
+    auto services = ServiceManager::Instance();
+    if (productId <= 0 || services->UserDataService->Owns(productId)) return false;
+    services->UserDataService->AddToOwnedItem({productId});
+    if (auto product = services->AppDataService->GetProdcutByProdcutId(productId)) ShowReceived(product);
+    return true;
 }
 bool GiveProduct(const std::shared_ptr<DB::Product>& product) {
-    if (!product || product->IsOwned()) return false;
-    ServiceManager::Instance()->UserDataService->AddToOwnedItem({product->ProductId});
-    ShowReceived(product);
-    return true;
+    return product && GiveProduct(product->ProductId);
 }
 
 void PreviewLook(int zoomLevel, const std::string& background, const DB::List<DB::Product>& products,

@@ -25,7 +25,7 @@ void ShowEarned(CurrencyType type, int amount, engine::Action<> onClosed = nullp
 void ShowReceived(const std::shared_ptr<DB::Product>& product);
 // The player has it from now on and is shown it.
 void GiveCurrency(CurrencyType type, int amount, TransactionPlace place);
-// False when there is no product, or the player had it before.
+// False when there is none, or the player had it before.
 bool GiveProduct(const std::shared_ptr<DB::Product>& product);
 bool GiveProduct(int productId);
 
