@@ -31,8 +31,9 @@ bool IsWornOnFace(int categoryId) {
     return std::find(std::begin(Ids), std::end(Ids), categoryId) != std::end(Ids);
 }
 
-// Deal products are shown as long as their deal runs, hidden ones to those who have them.
+// What is hers always is; deal products as long as their deal runs.
 bool IsOnShow(const DB::Product& product) {
+    if (product.IsOwned()) return true;
     if (product.IsUsageDealProduct()) {
         auto deals = ServiceManager::Instance()->DealService;
         auto deal = deals && deals->Inited ? product.Deal() : nullptr;
@@ -40,7 +41,7 @@ bool IsOnShow(const DB::Product& product) {
         auto state = theme ? theme->DealThemeObject() : nullptr;
         return state && deals->IsActiveDealTheme(*state);
     }
-    return !product.IsHidden || product.IsOwned();
+    return !product.IsHidden;
 }
 
 }  // namespace

@@ -4,9 +4,6 @@
 #include "data/LocalizationService.h"
 #include "screens/dressup/DressupViewModel.h"
 #include "screens/steps/BuyBox.h"
-#include "screens/steps/OtherScreens.h"
-#include "services/DealService.h"
-#include "services/ServiceManager.h"
 #include "services/UserDataService.h"
 #include "ui/effect/UIEffectManager.h"
 #include "ui/view/UIViewController.h"
@@ -51,13 +48,6 @@ void CareerDetailPanelViewModel::OnSubmitBtnClicked() {
 void CareerDetailPanelViewModel::OnNoBtnClicked() {
     SoundManager::Instance()->Play(SoundTag::NormalButton);
     LookReviewViewModel::OnNoBtnClicked();
-}
-
-void CareerDetailPanelViewModel::ShowDealUI(const Product& product) {
-    auto deal = product.Deal();
-    auto theme = deal ? deal->DealTheme() : nullptr;
-    auto state = theme ? theme->DealThemeObject() : nullptr;
-    if (state && ServiceManager::Instance()->DealService->IsActiveDealTheme(*state)) OpenDeals(theme);
 }
 
 // --- The panel

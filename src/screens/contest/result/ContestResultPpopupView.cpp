@@ -1,7 +1,6 @@
 #include "screens/contest/result/ContestResultPpopupView.h"
 
 #include "core/AppMode.h"
-#include "core/UIThreadDispatcher.h"
 #include "data/FirstWords.h"
 #include "data/MainUIAtlas.h"
 #include "data/Product.h"
@@ -89,10 +88,8 @@ void ContestResultPpopupViewModel::OnWatcdAdBtnClicked() {
                          {FirstWords("Okay"), nullptr});
     }
     auto self = std::static_pointer_cast<ContestResultPpopupViewModel>(shared_from_this());
-    ServiceManager::Instance()->AdMobService->ShowRewardAd(nullptr, nullptr, [self](const AdReward&) {
-        if (UIThreadDispatcher::IsMainThread()) return self->OnAdWatched();
-        UIThreadDispatcher::EnqueueOnMainThread([self] { self->OnAdWatched(); });
-    });
+    ServiceManager::Instance()->AdMobService->ShowRewardAd(nullptr, nullptr,
+                                                           [self](const AdReward&) { self->OnAdWatched(); });
 }
 
 void ContestResultPpopupViewModel::OnCloseBtnClicked() {

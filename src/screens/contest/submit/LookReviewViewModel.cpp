@@ -2,6 +2,7 @@
 
 #include "data/Deal.h"
 #include "screens/dressup/DressupViewModel.h"
+#include "screens/steps/DealThemeLink.h"
 #include "screens/steps/OtherScreens.h"
 #include "ui/view/UIViewController.h"
 
@@ -36,5 +37,8 @@ void LookReviewViewModel::Close() {
 
 void LookReviewViewModel::ShowDealUI(const Product& product) {
     auto deal = product.Deal();
-    if (auto theme = deal ? deal->DealTheme() : nullptr) OpenDeals(theme);
+    auto theme = deal ? deal->DealTheme() : nullptr;
+    if (!theme) return;
+    DealThemeLink::Open(theme->DealThemeId);  // one whose time was over begins anew: the look needs it
+    OpenDeals(theme);
 }
