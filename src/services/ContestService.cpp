@@ -40,8 +40,15 @@ void ContestService::Send(const std::string& action, const std::string& key, con
 // --- Lists
 
 void ContestService::AskForList(const std::string& action, const char* name, Got<List<Contest>> callBack) {
-    Send(action, "", {},
-         [name, callBack](NetworkStatus, const std::string& body) { callBack(ListOf<Contest>(PartOf(body, name))); });
+    AskForList(action, "", {}, name, std::move(callBack));
+}
+// An answer that can't be read is none. Who waits asks again.
+void ContestService::AskForList(const std::string& action, const std::string& key, const Args& args, const char* name,
+                                Got<List<Contest>> callBack) {
+    Send(action, key, args, [name, callBack](NetworkStatus, const std::string& body) {
+        auto reply = TryParseJson(body);
+        if (reply && reply->Map()) callBack(ListOf<Contest>(Unpacked(reply->Map()->Find(name))));
+    });
 }
 void ContestService::GetActiveContest(Got<List<Contest>> callBack) {
     AskForList("actionGetActiveContest", "active_list", std::move(callBack));
@@ -60,10 +67,7 @@ void ContestService::ActionGetContest(int contestId, Got<std::shared_ptr<Contest
 }
 void ContestService::ActionGetSubmittedContests(const std::vector<int>& contestList, Got<List<Contest>> callBack) {
     const std::string ids = ListText(contestList);
-    Send("actionGetSubmittedContests", ids, {{"contest_id", ids}}, [callBack](NetworkStatus, const std::string& body) {
-        Log::Line(body);
-        callBack(ListOf<Contest>(PartOf(body, "submitted_list")));
-    });
+    AskForList("actionGetSubmittedContests", ids, {{"contest_id", ids}}, "submitted_list", std::move(callBack));
 }
 void ContestService::ActionGetContestListByStatus(ContestStatus contestStatus, const std::vector<int>& cList,
                                                   Got<List<Contest>> callBack) {

@@ -166,5 +166,9 @@ void RequirementElementView::SelectBtnC() {
 void RequirementElementView::OnLateUpdate() {
     if (AspectAdjusted || !ViewModel() || !ImageIcon->GetSprite()) return;
     CoreExtensions::ImageExtensions::SetNativeSize(*ImageIcon, CoreExtensions::ImageAnchor::HEIGHT, DefaultHeight);
+    // A brand's name is wide, and the words begin beside it.
+    Vec2 size = ImageIcon->GetRect().Size();
+    float widest = DefaultHeight * 1.4f;
+    if (size.x > widest) ImageIcon->GetRect().SetSize(size * (widest / size.x));
     AspectAdjusted = true;
 }

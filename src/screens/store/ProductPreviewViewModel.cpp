@@ -2,7 +2,6 @@
 
 #include "character/CharacterManager.h"
 #include "core/AppMode.h"
-#include "core/UIThreadDispatcher.h"
 #include "game/GameManager.h"
 #include "screens/dressup/DressupBackgroundView.h"
 #include "screens/steps/RewardVideo.h"
@@ -45,14 +44,10 @@ void ProductPreviewViewModel::Init(int zoomLevel, const std::string& bgPath, Pro
     AdLoaded = ads->IsRewardAdLoaded();
     OnPropertyChanged(MEMBER(*this, AdLoaded));
     if (AdLoaded) return;
-    ads->RequestRewardBasicRewardAd([weak = std::weak_ptr(shared_from_this())] {
-        UIThreadDispatcher::InvokeOrEnqueueOnMainThread([weak] {
-            auto self = std::static_pointer_cast<ProductPreviewViewModel>(weak.lock());
-            if (!self) return;
-            self->AdLoaded = true;
-            self->OnPropertyChanged(MEMBER(*self, AdLoaded));
-        });
-    });
+    ads->RequestRewardBasicRewardAd(WhileAlive(this, [this] {
+        AdLoaded = true;
+        OnPropertyChanged(MEMBER(*this, AdLoaded));
+    }));
 }
 
 // An open backdrop is used as it is.
@@ -81,6 +76,8 @@ void ProductPreviewViewModel::ShowOnAvatar(const std::string& bgPath) {
 }
 
 void ProductPreviewViewModel::OnWearingButtonClicked(::DressupElementViewModel& cell) {
+    auto& product = *cell.Product();
+    if (product.IsUsageDealProduct() && !product.IsOwned()) return ::DressupElementViewModel::OpenDealOf(product);
     SelectedProduct = cell.Product();
     OnPropertyChanged(MEMBER(*this, SelectedProduct));
     OnPropertyChanged(MEMBER(*this, AdLoaded));
@@ -105,6 +102,7 @@ int ProductPreviewViewModel::Cost() const {
 
 void ProductPreviewViewModel::OnBuyBtnClicked() {
     if (!SelectedProduct || SelectedProduct->IsOwned()) return;  // a second tap must not pay again
+    if (SelectedProduct->IsUsageDealProduct()) return ::DressupElementViewModel::OpenDealOf(*SelectedProduct);
     auto services = ServiceManager::Instance();
     services->UserDataService->LogFirstStat(StatisticsService::FirstStat::CHALLENGE_PURCHASE_ITEM,
                                             services->ContestService->GetCurrentContestParams());

@@ -54,10 +54,12 @@ void PopupView::InitButton(PopupButton& button, const std::optional<PopupButtonI
     button.Owner().SetActive(info.has_value());
     if (!info) return;
     button.Text->SetText(info->Text);
-    OnTap(MEMBER(button, Button), [this, onClick = info->OnClick] {
-        auto popup = ViewModel();
-        SoundManager::Instance()->Play(SoundTag::NormalButton);
-        if (onClick) onClick(*popup);
-        UIViewController::Instance()->CloseView(popup, true);
-    });
+    RegisterBind(Bind(this, MEMBER(button, Button),
+                      [this, onClick = info->OnClick] {
+                          auto popup = ViewModel();
+                          SoundManager::Instance()->Play(SoundTag::NormalButton);
+                          if (onClick) onClick(*popup);
+                          UIViewController::Instance()->CloseView(popup, true);
+                      }),
+                 false);
 }

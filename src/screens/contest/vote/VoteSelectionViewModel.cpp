@@ -131,14 +131,9 @@ void VoteSelectionViewModel::CheckLoadImageTimeout() {
 }
 
 void VoteSelectionViewModel::AskToTryAgain() {
-    auto again = WhileAlive(this, [this](PopupViewModel&) {
-        CloseLoadingIcon();
-        OnReloadBtnClicked();
-    });
-    auto cancel = WhileAlive(this, [this](PopupViewModel&) {
-        CloseLoadingIcon();
-        CloseScreen();
-    });
+    CloseLoadingIcon();  // it would ask once more
+    auto again = WhileAlive(this, [this](PopupViewModel&) { OnReloadBtnClicked(); });
+    auto cancel = WhileAlive(this, [this](PopupViewModel&) { CloseScreen(); });
     OpenPopup(FirstWords("Network"), FirstWords(NoConnection), {FirstWords("Retry"), again},
               PopupButtonInfo{FirstWords("Cancel"), cancel});
 }
@@ -191,7 +186,12 @@ void VoteSelectionViewModel::OnVoted(int vote, const Record& picked, const std::
     if (!closed_) CloseLoadingIcon();
     auto reply = TryParseJson(body);
     auto winner = StandingIn(reply, "winner"), loser = StandingIn(reply, "loser");
-    if (!winner || !loser) return OnVoteLost();
+    if (!winner || !loser) {
+        OnVoteLost();
+        if (closed_) return;
+        return OpenPopup(Contest->Title, FirstWords("Your vote was not counted.\n The voting may be over."),
+                         {FirstWords("Okay"), nullptr});
+    }
     ++VoteCount;
     OnPropertyChanged(MEMBER(*this, VoteCount));
     if (!closed_) {
