@@ -64,13 +64,19 @@ public:
     void PreloadEfa(const std::vector<std::string>& assets, const std::vector<std::string>& animations,
                     std::function<void(bool)> completed, Failed failed);
     // Reads what is about to be worn without holding up the picture; `ready` comes on the main thread, at once when
-    // there is nothing to do.
-    void Prepare(const std::string& fileName, std::function<void()> ready);
+    // there is nothing to do. An archive that isn't whole loses its file, so that it can be fetched anew.
+    void Prepare(const std::string& fileName, std::function<void(bool whole)> ready);
     bool IsRead(const EfaBundle& bundle);
     Bundle GetAssetEfa(const std::string& fileName, const Failed& failed = nullptr);
     Bundle GetTemplateEfa(const std::string& fileName, const Failed& failed = nullptr);
     Bundle GetAnimationEfa(const std::string& fileName, const Failed& failed = nullptr);
     Bundle GetTextureEfa(const std::string& fileName, const Failed& failed = nullptr);
+    // What was asked for so far, by file name.
+    using BundleCache = std::map<std::string, Bundle>;
+    const BundleCache& AssetEfasCache() const { return efasCache_; }
+    const BundleCache& TemplateEfasCache() const { return efasCache_; }
+    const BundleCache& AnimationEfasCache() const { return efasCache_; }
+    const BundleCache& TextureEfasCache() const { return textureEfasCache_; }
 
     // --- Things in the scene: built inactive, given back with DespawnAsset. None when the archive has no shape.
     EfaRootComponent* SpawnAsset(const std::string& templateFile, const std::string& textureFile, const Failed& failed,
@@ -94,6 +100,8 @@ public:
     Clip GetAnimationClip(const std::string& fileName, AnimLayers layer, bool stateMachine, const Failed& failed);
     void ReleaseAnimationClip(const Clip& clip);
     bool IsReferenceCounted(const Clip& clip) const;
+    // Shape and clips at once; the clips go into the bundle.
+    EfaRootComponent* ImportAsset_New(EfaBundle& bundle);
     // The clips of a thing that moves by itself, into its bundle.
     void ImportAnimation(EfaBundle& bundle, EfaRootComponent* asset, engine::Transform& animationRoot);
 
@@ -105,7 +113,6 @@ public:
     void OnDestroyed() override;
 
 private:
-    using BundleCache = std::map<std::string, Bundle>;
     template <class T>
     struct Shared {
         T value;
@@ -113,6 +120,7 @@ private:
     };
     using TextureSets = std::map<std::string, Shared<TextureSet>>;
 
+    Bundle Known(const std::string& fileName, BundleCache& cache, bool defaultTextures);
     Bundle GetEfa(const std::string& fileName, BundleCache& cache, bool defaultTextures, const Failed& failed);
     void Preload(EfaBundle& bundle);
     EfaRootComponent* Import(const EfaBundle& bundle, bool modifiable);
@@ -125,7 +133,6 @@ private:
     std::shared_ptr<Kovrel::Efa::EfaAssetImporter::ImportOptions> ClipOptions(EfaRootComponent* asset);
 
     std::vector<engine::Ref<EfaRootComponent>> assetTemplates_;
-    Bundle bodyEfa_, headEfa_;
     BundleCache efasCache_, textureEfasCache_;
     std::map<int, TextureSets> textureQuality_;
     TextureSets textures_;
