@@ -60,8 +60,8 @@ const Vec3 Hairline[] = {{0, 74, 144}, {22, 73, 141}, {42, 66, 132}, {57, 47, 12
                          {67, -1, 20}, {62, -36, 12}, {44, -62, -2}, {20, -70, -14}, {0, -72, -18}};
 const Vec3 SkullMiddle(0, 18, 52);
 
-// How the picture is divided: what lies below, five locks, a ribbon, and the shadow at the edge of the face.
-constexpr float SheetEnd = .17f, LockWidth = .15f, RibbonAt = .95f, ShadowAt = .985f;
+// How the picture is divided: what lies below, five locks, and a ribbon.
+constexpr float SheetEnd = .17f, LockWidth = .15f, RibbonAt = .94f;
 
 Vec3 Spline(const Points& p, float at) {
     const int last = int(p.size()) - 1, i = std::clamp(int(at), 0, last - 1);
@@ -126,7 +126,7 @@ public:
                 Cap(30), Cloud();
                 break;
         }
-        if (style_.ribbon) Ribbon(style_.kind == HairStyle::Updo ? 7.5f : 30);
+        if (style_.ribbon) Ribbon(11);
         // What lies on top is made last; drawn first, it hides the rest before that costs anything.
         std::vector<int> turned;
         for (size_t t = shape_.triangles.size(); t >= 3; t -= 3)
@@ -259,6 +259,7 @@ private:
     struct Spot {
         Vec3 place, normal;
         float shade = 1;
+        std::optional<Vec3> lit = {};  // as if it looked there
     };
     struct Look {
         float width;
@@ -279,8 +280,10 @@ private:
             const Vec3 half = across * (look.width * .005f * (1 - .3f * Soft(.6f, 1, t)));
             const Vec2 tone(look.shade * spot.shade * (.8f + .2f * Soft(0, .1f, t)), look.tone);
             const float u0 = look.flip ? u + wide : u, u1 = look.flip ? u : u + wide;
-            const int a = Point(spot.place - half, Normalize(spot.normal - across * .35f), {u0, v}, tone);
-            const int b = Point(spot.place + half, Normalize(spot.normal + across * .35f), {u1, v}, tone);
+            const int a =
+                Point(spot.place - half, spot.lit.value_or(Normalize(spot.normal - across * .35f)), {u0, v}, tone);
+            const int b =
+                Point(spot.place + half, spot.lit.value_or(Normalize(spot.normal + across * .35f)), {u1, v}, tone);
             if (before >= 0) Quad(before, a, b, before + 1);
             before = a;
         }
@@ -410,7 +413,9 @@ private:
             const float a = -Turn * .5f * (first + float(c) / Fine) / (Guides - 1);
             for (int r = 1; r < Rows; ++r) {
                 const float length = grid.lengths[size_t(c)][size_t(r)], t = float(r) / (Rows - 1);
-                const float swing = style_.wave * .01f * Soft(90, 240, length);
+                // Behind, both sides lie close together.
+                const float behind = Soft(5.3f, 7, first + float(c) / Fine);
+                const float swing = style_.wave * .01f * Soft(90, 240, length) * (1 - .85f * behind);
                 const float q = Turn * length / 150 + 1.6f * a +
                                 .32f * (std::sin(2 * a + 1.3f) + .5f * std::sin(5 * a + .4f)) + (side > 0 ? .6f : 0);
                 const Vec3 out = grid.normals[size_t(c)][size_t(r)];
@@ -507,10 +512,10 @@ private:
                 const int across = layer.width > 20 ? 2 : 1;
                 int last = -1;
                 for (int r = 0; r < rows; ++r) {
-                    const float t = float(r) / float(rows - 1), together = .45f * Soft(.45f, 1, t);
+                    const float t = float(r) / float(rows - 1), together = (free ? .45f : .2f) * Soft(.45f, 1, t);
                     const float from = glm::mix(middle - layer.width / 2, heart, together),
                                 to = glm::mix(middle + layer.width / 2, heart, together);
-                    const float v = 1 - t, root = .8f + .2f * Soft(0, .1f, t);
+                    const float v = 1 - t, root = (.8f + .2f * Soft(0, .1f, t)) * (1 - .2f * Soft(.7f, 1, t));
                     int first = -1;
                     for (int k = 0; k <= across; ++k) {
                         const float s = float(k) / float(across);
@@ -543,11 +548,11 @@ private:
             for (int i = 0; i < count; ++i) {
                 const float column =
                     (float(i) + .5f + .7f * (Chance(i, l, seed) - .5f)) / float(count) * float(grid.Columns() - 1);
-                const float reach = 1 - .26f * Chance(i, l, 3) * Chance(i, l, 4), turn = 58 + 30 * Chance(i, l, 5),
+                const float reach = 1 - .30f * Chance(i, l, 3) * Chance(i, l, 4), turn = 56 + 32 * Chance(i, l, 5),
                             begin = Turn * Chance(i, l, 6), sense = Chance(i, l, 10) > .5f ? 1.f : -1.f;
                 const float curl = style_.curl * (.8f + .4f * Chance(i, l, 12)) * .01f;
                 std::vector<Spot> way;
-                constexpr int Steps = 44;
+                constexpr int Steps = 38;
                 float length = 0;
                 Vec3 before(0);
                 for (int k = 0; k <= Steps; ++k) {
@@ -588,13 +593,12 @@ private:
                 Sheet(grid, 2.5f, .60f);
                 seed += 10;
                 if (curls) {
-                    Ringlets(grid, {{13, 14, 0, .74f}, {11, 13, 5, .90f}, {7, 11, 10, 1}}, seed);
+                    Ringlets(grid, {{11, 14, 0, .74f}, {11, 11, 5, .90f}, {9, 8, 10, 1}}, seed);
                 } else {
                     Cards(grid, {{8, 26, .3f, .78f}, {12, 16, 1.8f, .90f}, {11, 10, 3.2f, 1}}, seed);
                 }
             }
             if (style_.fringe == HairStyle::Curtain) Curtain(float(side));
-            Shadow(float(side));
             if (style_.fringe == HairStyle::None)
                 Strands(float(side), {{{18, 76, 142},
                                        {38, 68, 143},
@@ -647,32 +651,17 @@ private:
     void Strands(float side, const std::vector<Points>& lines) {
         int n = 0;
         for (const Points& line : lines) {
-            for (int k = 0; k < 3; ++k, ++n) {
+            for (int k = 0; k < 2; ++k, ++n) {
                 std::vector<Spot> way;
                 for (int r = 0; r <= 20; ++r) {
                     const float t = float(r) / 20 * (1 - .13f * float(k));
                     Vec3 p = Spline(line, t * float(line.size() - 1));
                     p += Vec3(3.5f * float(k) * t, 0, -5.f * float(k) * t + 2 * std::sin(5 * t + float(n)));
-                    p = Place(p * Vec3(side, 1, 1));
+                    const Vec3 free = p * Vec3(side, 1, 1);
+                    p = glm::mix(Place(free), OnSkull(free - SkullMiddle, 3), Soft(-10, 25, free.y));
                     way.push_back({p, Normalize(p - Neck()(p))});
                 }
-                Strip(way, {5 + 5 * Chance(n, 2), n, .92f + .08f * float(k), .5f + .2f * (Chance(n, 4) - .5f)});
-            }
-        }
-    }
-
-    // The hair's shadow on temple and cheek.
-    void Shadow(float side) {
-        const Vec3 line[] = {{16, 71, 144}, {36, 63, 142}, {54, 39, 133}, {60, 5, 126}, {58, -46, 118}, {54, -80, 112}};
-        int before = -1;
-        for (Vec3 edge : line) {
-            for (int k : {0, 1}) {
-                const Skin skin =
-                    Below(Place((edge + Vec3(k == 0 ? 3 : -24, k == 0 ? 3 : -3, k == 0 ? -2 : 6)) * Vec3(side, 1, 1)));
-                const int point = Point(skin.place + skin.normal * .012f, skin.normal,
-                                        {ShadowAt + .0075f, k == 0 ? .98f : .02f}, {.45f, .5f});
-                if (k == 1 && before >= 0) Outwards(before, point - 1, point, before + 1);
-                if (k == 1) before = point - 1;
+                Strip(way, {3.5f + 2.5f * Chance(n, 2), n, .92f + .08f * float(k), .5f + .2f * (Chance(n, 4) - .5f)});
             }
         }
     }
@@ -688,7 +677,7 @@ private:
                 // Over the crown or past the ear, and from all sides into the knot.
                 const Vec3 over = glm::normalize(Vec3(from.x * 1.3f, from.y + .75f * Soft(-.3f, .8f, from.z), -.25f) +
                                                  to * .6f * Soft(.2f, -.4f, from.z));
-                const Vec3 goal = glm::normalize(to + .10f * (over - to * glm::dot(over, to)));
+                const Vec3 goal = glm::normalize(to + .015f * (over - to * glm::dot(over, to)));
                 Points line;
                 for (int r = 0; r < Long; ++r) {
                     const float t = float(r) / (Long - 1);
@@ -743,7 +732,7 @@ private:
     }
 
     void Tail() {
-        const Points line = Places({{0, 78, -38},
+        const Points line = Places({{0, 74, -30},
                                     {4, 92, -66},
                                     {22, 92, -92},
                                     {56, 56, -104},
@@ -770,7 +759,7 @@ private:
     }
 
     void Plait() {
-        const Points line = Places({{8, -44, -44},
+        const Points line = Places({{4, -38, -26},
                                     {30, -82, -50},
                                     {66, -132, -18},
                                     {92, -176, 36},
@@ -790,7 +779,7 @@ private:
                 own.push_back(p + .01f * slim * (across * 13.5f * std::sin(q) + out * 9.f * std::sin(2 * q)));
             }
             const Grid grid = Tube(
-                own, [](float t) { return 12.5f * (1 - .4f * Soft(.6f, 1, t)) * Soft(-.05f, .04f, t); }, 10, Steps - 4);
+                own, [](float t) { return 12.5f * (1 - .4f * Soft(.6f, 1, t)); }, 10, Steps - 4);
             // Closed, but with the strands of a lock.
             const int rows = grid.Length(), first = int(shape_.points.size());
             for (int c = 0; c < grid.Columns(); ++c) {
@@ -811,11 +800,11 @@ private:
                 }
             }
         }
-        const Points end = Places({{77, -362, 158}, {75, -385, 163}, {73, -412, 167}, {72, -440, 168}});
+        const Points end = Places({{78, -350, 155}, {76, -372, 160}, {74, -402, 165}, {73, -436, 168}});
         const Grid tuft = Tube(
             end, [](float t) { return 8 + 6 * std::sin(t * 2.6f); }, 12, 12);
         Cards(tuft, {{22, 14, 0, .85f}, {22, 9, 1, 1}}, 51, 20);
-        Band(Places({{78, -350, 156}, {77, -362, 158}, {76, -374, 161}, {75, -385, 163}}), 9);
+        Band(Places({{78, -346, 154}, {77, -356, 156}, {77, -366, 158}, {76, -376, 161}}), 9);
     }
 
     // Two turns of a rope, one on the other.
@@ -849,8 +838,8 @@ private:
                 const float across = (float(k) - 1.5f) / 1.5f * .115f * slim, lean = .34f;
                 const Vec3 round(std::sin(a), std::cos(a) * std::cos(lean), std::cos(a) * std::sin(lean));
                 const Vec3 way = glm::normalize(round + across * Vec3(0, -std::sin(lean), std::cos(lean)));
-                const int point = Point(OnSkull(way, k == 0 || k == 3 ? off - 3 : off), way,
-                                        {RibbonAt + .008f + .006f * float(k), .05f + .9f * float(i) / Steps}, {1, .5f});
+                const int point = Point(OnSkull(way, k == 0 || k == 3 ? off - 4 : off), way,
+                                        {RibbonAt + .02f + .008f * float(k), .05f + .9f * float(i) / Steps}, {1, .5f});
                 if (k == 0) first = point;
             }
             for (int k = 0; k < 3 && before >= 0; ++k) Outwards(before + k, first + k, first + k + 1, before + k + 1);
@@ -934,32 +923,44 @@ private:
         }
     }
 
-    // Countless small curls that hold each other up.
+    static float Bumps(Vec3 way) { return 7 * (Noise(way * 4.5f + 7.f, 2) - .5f); }
+    // Countless small curls that hold each other up: shells over shells, each a little thinner.
     void Cloud() {
-        int layer = 0;
-        for (auto [count, width, height, shade] :
-             {Layer{420, 30, 28, .70f}, Layer{460, 22, 35, .86f}, Layer{420, 17, 41, 1}}) {
-            ++layer;
-            int i = 0;
-            for (Vec3 root : Roots(int(count), .03f)) {
-                ++i;
-                const float off = 2 + (height + 6 * (Chance(i, layer) - .5f)) * Soft(-.03f, .42f, Inside(root));
-                Vec3 along = Vec3(Chance(i, layer, 2), Chance(i, layer, 3), Chance(i, layer, 4)) - .5f;
-                along = Normalize((along - root * glm::dot(along, root)) * 1e3f);
-                const Vec3 place = OnSkull(root, off);
-                // Some stand on edge: they make the outline.
-                const bool upright = layer > 1 && i % 3 == 0;
-                const Vec3 normal = upright ? glm::cross(root, along) : root;
-                const Vec3 run = upright ? root : along;
-                std::vector<Spot> spots;
-                for (int k = 0; k <= 2; ++k) {
-                    const float s = float(k) - 1;
-                    spots.push_back({place + run * s * width * .0062f - root * .06f * s * s * (upright ? 0.f : 1.f),
-                                     Normalize(normal + .7f * root)});
+        constexpr int Across = 22, Up = 15, Shells = 6;  // for each side
+        for (int k = 0; k < 2 * Shells; ++k) {
+            const int shell = k / 2, first = int(shape_.points.size());
+            const float outer = float(shell) / (Shells - 1), thick = 20 + 21 * std::pow(outer, .8f);
+            for (int c = 0; c <= Across; ++c) {
+                const float a = Turn * .5f * (float(c) / Across - float(k % 2)), low = -Inside(Direction(a, 0));
+                for (int r = 0; r <= Up; ++r) {
+                    const float t = float(r) / Up, up = glm::mix(low - .02f, Turn / 4, t);
+                    const Vec3 way = Direction(a, up);
+                    const Vec2 uv(SheetEnd + .04f + 5 * LockWidth * .9f * float(c) / Across,
+                                  (shell < 3 ? .52f : .02f) + .02f * float(shell % 3) + .38f * t);
+                    Point(OnSkull(way, 2 + (thick + Bumps(way)) * Soft(-.08f, .20f, up - low)), way, uv,
+                          {.55f + .25f * outer, .5f});
                 }
-                Strip(spots, {width, i, shade, .5f + .4f * (Chance(i, layer, 8) - .5f), Chance(i, layer) > .5f,
-                              .08f + .5f * Chance(i, layer, 6), .38f + .5f * Chance(i, layer, 6)});
             }
+            for (int c = 0; c < Across; ++c) {
+                for (int r = 0; r < Up; ++r) {
+                    const int a = first + c * (Up + 1) + r;
+                    Outwards(a, a + 1, a + Up + 2, a + Up + 1);
+                }
+            }
+        }
+        // Some stand on edge: they make the outline.
+        int i = 0;
+        for (Vec3 root : Roots(900, .08f)) {
+            ++i;
+            const float off = 2 + (31 + 8 * Chance(i, 1) + Bumps(root)) * Soft(-.08f, .20f, Inside(root));
+            Vec3 along = Vec3(Chance(i, 2), Chance(i, 3), Chance(i, 4)) - .5f;
+            along = Normalize((along - root * glm::dot(along, root)) * 1e3f);
+            const float size = 13 + 9 * Chance(i, 5);
+            std::vector<Spot> spots;
+            for (float s : {-1.f, 1.f})
+                spots.push_back({OnSkull(root, off) + root * s * size * .005f, glm::cross(root, along), 1, root});
+            const float v = .40f * Chance(i, 6);
+            Strip(spots, {size, i, .8f, .5f, false, 1 - v, 1 - v - size * .0023f});
         }
     }
 
@@ -976,8 +977,8 @@ private:
 const HairStyle* FindHairStyle(const std::string& source) {
     using Style = HairStyle;
     static const std::map<std::string, HairStyle> styles = {
-        {"grown long waves", {.wave = 9}},
-        {"grown curtain bangs", {.wave = 7, .fringe = Style::Curtain}},
+        {"grown long waves", {.wave = 14}},
+        {"grown curtain bangs", {.wave = 11, .fringe = Style::Curtain}},
         {"grown bob", {.front = 120, .side = 104, .nape = 84, .turnIn = 12}},
         {"grown long bob", {.front = 165, .side = 150, .nape = 130, .wave = 3, .turnIn = 8}},
         {"grown shag", {.front = 200, .side = 185, .nape = 170, .wave = 7, .fringe = Style::Full}},
@@ -987,11 +988,11 @@ const HairStyle* FindHairStyle(const std::string& source) {
         {"grown ponytail", {.kind = Style::Tail}},
         {"grown plait", {.kind = Style::Plait}},
         {"grown updo", {.kind = Style::Updo, .ribbon = Rgb(.93f, .88f, .82f)}},
-        {"grown labyrinth curls", {.wave = 3, .curl = 6.5f, .ribbon = Rgb(.83f, .64f, .26f)}},
+        {"grown labyrinth curls", {.wave = 3, .curl = 6.5f}},
         {"grown afro", {.kind = Style::Afro}},
-        {"grown tousled crop", {.kind = Style::Crop, .cut = {52, 30, 30, 46, 9, .25f, .55f}}},
-        {"grown schoolyard crop", {.kind = Style::Crop, .cut = {70, 48, 38, 58, 7, .12f, .12f}}},
-        {"grown pixie", {.kind = Style::Crop, .cut = {88, 40, 34, 92, 11, .72f, .10f}}},
+        {"grown tousled crop", {.kind = Style::Crop, .cut = {52, 28, 17, 46, 9, .25f, .45f}}},
+        {"grown schoolyard crop", {.kind = Style::Crop, .cut = {70, 44, 20, 58, 7, .12f, .12f}}},
+        {"grown pixie", {.kind = Style::Crop, .cut = {88, 36, 18, 92, 11, .72f, .10f}}},
         {"grown undercut", {.kind = Style::Crop, .cut = {74, 9, 8, 62, 13, .55f, .22f}}},
     };
     auto found = styles.find(source);
@@ -1006,7 +1007,8 @@ Picture PaintHair(Rgb color, const HairStyle& style) {
     constexpr int Width = 1024, Height = 1024;
     Picture picture{Width, Height, std::vector<uint8_t>(size_t(Width * Height) * 4)};
     const bool afro = style.kind == HairStyle::Afro, curls = style.curl > 0,
-               open = style.kind == HairStyle::Loose && style.front == 0;
+               open = style.kind == HairStyle::Loose && style.front == 0,
+               blunt = style.kind == HairStyle::Loose && !open && !curls;
     std::vector<Vec4> texels(size_t(Width * Height), Vec4(color * .70f, 0));
     auto at = [&](int x, int y) -> Vec4& { return texels[size_t((Height - 1 - y) * Width + x)]; };
     auto draw = [&](float x, float y, float half, Rgb tone, int from, int to) {
@@ -1021,31 +1023,33 @@ Picture PaintHair(Rgb color, const HairStyle& style) {
         const float left = (SheetEnd + LockWidth * float(lock)) * Width + 3, wide = LockWidth * Width - 6;
         const int from = int(left), to = int(left + wide);
         // Tiny curls, or strand by strand; the dark ones first.
-        for (int i = 0; i < 1500 && afro; ++i) {
-            const float order = float(i) / 1500, r = 6 + 6 * Chance(i, lock, 2),
+        for (int i = 0; i < 3600 && afro; ++i) {
+            // The upper half is dense.
+            const bool dense = i % 7 != 0;
+            const float order = float(i) / 3600, r = 5 + 5 * Chance(i, lock, 2),
                         squeeze = .55f + .45f * Chance(i, lock, 9);
-            const Vec2 middle(left + r + (wide - 2 * r) * Chance(i, lock, 1), Height * Chance(i, lock, 5));
+            const Vec2 middle(left + wide * Chance(i, lock, 1), Height * .5f * (Chance(i, lock, 5) + (dense ? 0 : 1)));
             const float begin = Turn * Chance(i, lock, 6), lean = Turn * Chance(i, lock, 7);
             for (float a = 0; a < 5; a += .35f / r) {
                 const Vec2 p(std::cos(a + begin), squeeze * std::sin(a + begin));
                 const Vec2 q(p.x * std::cos(lean) - p.y * std::sin(lean), p.x * std::sin(lean) + p.y * std::cos(lean));
-                const Rgb tone = color * (.42f + .50f * order + .18f * q.y);
-                draw(middle.x + r * q.x, middle.y - r * q.y, 1.1f + .5f * order, tone, from, to);
+                const Rgb tone = color * (.70f + .60f * order + .36f * q.y);
+                draw(middle.x + r * q.x, middle.y - r * q.y, 1 + .5f * order, tone, from - 4, to + 4);
             }
         }
-        const int strands = afro ? 0 : curls ? 105 : 150;
+        const int strands = afro ? 0 : curls ? 74 : 150;
         for (int i = 0; i < strands; ++i) {
             const float order = float(i) / float(strands - 1), x0 = Chance(i, lock, 1);
             const float half = .6f + .9f * Chance(i, lock, 2);
             const Rgb tone = color * .74f * (.72f + .42f * order + .16f * (Chance(i, lock, 3) - .5f)) *
                              glm::mix(Rgb(1.05f, 1, .94f), Rgb(.96f, 1, 1.04f), Chance(i, lock, 4));
             const float bunch = Noise(Vec3(x0 * 7, 1, float(lock))), begin = .035f * Chance(i, lock, 5),
-                        end = 1 - .12f * Chance(i, lock, 6) - (open ? .10f * bunch * bunch : .01f);
+                        end = 1 - (blunt ? .05f : .12f) * Chance(i, lock, 6) - (open ? .08f * bunch * bunch : .01f);
             const float bend = 6 * (Chance(i, lock, 7) - .5f), phase = Turn * Chance(i, lock, 8);
             for (int y = int(begin * Height); y < int(end * Height); ++y) {
                 const float t = float(y) / Height;
                 draw(left + wide * (.03f + .94f * x0) + bend * std::sin(4 * t + phase), float(y),
-                     half * Soft(end + .01f, end - .10f, t) + .15f, tone, from, to);
+                     half * Soft(end + .01f, end - .07f, t) + .12f, tone, from, to);
             }
         }
     }
@@ -1066,11 +1070,8 @@ Picture PaintHair(Rgb color, const HairStyle& style) {
             }
             at(x, y) = Vec4(color * light, alpha);
         }
-        for (int x = int(RibbonAt * Width); x < Width; ++x) {
-            const bool shadow = x >= int(ShadowAt * Width);
-            at(x, y) = shadow ? Vec4(.72f, .33f, .21f, .24f * Soft(1, 0, t))
-                              : Vec4(style.ribbon.value_or(Rgb(1)) * (.95f + .05f * std::sin(t * 400)), 1);
-        }
+        const Vec4 last(style.ribbon.value_or(color) * (.95f + .05f * std::sin(t * 400)), style.ribbon ? 1 : 0);
+        for (int x = int(RibbonAt * Width); x < Width; ++x) at(x, y) = last;
     }
     for (size_t i = 0; i < texels.size(); ++i) {
         for (int c = 0; c < 4; ++c) picture.rgba[i * 4 + size_t(c)] = uint8_t(255 * Clamp01(texels[i][c]) + .5f);
