@@ -51,6 +51,22 @@ void Trim(Shape& shape, int rounds, float back) {
     for (size_t i = 0; i < shape.points.size(); ++i) {
         if (next.contains(shape.source[i])) first[shape.source[i]] = shape.points[i];
     }
+    // Pockets would open.
+    std::set<int> seen;
+    for (auto& [start, _] : first) {
+        if (!seen.insert(start).second) continue;
+        std::vector<int> edge{start};
+        float length = 0;
+        for (size_t i = 0; i < edge.size(); ++i) {
+            for (int other : next.at(edge[i])) {
+                length += glm::length(first.at(edge[i]) - first.at(other)) / 2;
+                if (seen.insert(other).second) edge.push_back(other);
+            }
+        }
+        for (int point : edge) {
+            if (length < 3.5f) next.at(point).clear();
+        }
+    }
     auto places = first;
     for (int round = 0; round < rounds; ++round) {
         const auto before = places;
@@ -128,7 +144,12 @@ std::vector<Tailor::Piece> Tailor::Fitted(const Row& row) const {
             return (height > waist) == (row.part == "top");
         }));
         if (swing) {
-            // Belt and bolero stay.
+            // Belt and bolero stay; the belt lies over the bodice.
+            Shape& dress = pieces.back().shape;
+            for (size_t i = 0; i < dress.points.size(); ++i) {
+                const Vec2 tall = reach[island[size_t(dress.source[i])]];
+                if (tall.y - tall.x < 1) dress.points[i] += dress.normals[i] * .1f;
+            }
             pieces.push_back(
                 SwingSkirt(pieces.back().shape, [&](int point) { return reach[island[size_t(point)]].x < waist - 3; }));
         }
@@ -550,9 +571,7 @@ void Tailor::Make(const Row& row, const std::string& path) const {
         } else if (!IsHair(row) && !OnLast(row) && row.source != "body nails") {
             if (!piece.skirt) KeepOff(shape, row, piece.loose, piece.below);
             if (row.layers.back() == 13 && !piece.loose) LevelLegs(shape);
-            // The pockets of coats would open.
-            if (!IsShoe(row) && !piece.skirt && row.layers[0] != 15)
-                row.layers[0] == 14 ? Trim(shape, 160, .5f) : Trim(shape, 12, .53f);
+            if (!IsShoe(row) && !piece.skirt) row.layers[0] == 14 ? Trim(shape, 160, .5f) : Trim(shape, 12, .53f);
             if (!IsShoe(row) && row.layers[0] != 32 && row.layers[0] != 38) Cling(shape);
         }
         const bool coat = row.layers[0] == 15;  // it goes over skirts

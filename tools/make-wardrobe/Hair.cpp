@@ -600,8 +600,9 @@ private:
             }
             if (style_.fringe == HairStyle::Curtain) Curtain(float(side));
             if (style_.fringe == HairStyle::None)
-                Strands(float(side), {{{18, 76, 142},
-                                       {38, 68, 143},
+                Strands(float(side), {{{14, 92, 118},
+                                       {20, 78, 138},
+                                       {38, 68, 140},
                                        {58, 40, 135},
                                        {69, 0, 125},
                                        {71, -45, 117},
@@ -654,11 +655,12 @@ private:
             for (int k = 0; k < 2; ++k, ++n) {
                 std::vector<Spot> way;
                 for (int r = 0; r <= 20; ++r) {
-                    const float t = float(r) / 20 * (1 - .13f * float(k));
+                    const float t = float(r) / 20 * (1 - .3f * float(k));
                     Vec3 p = Spline(line, t * float(line.size() - 1));
                     p += Vec3(3.5f * float(k) * t, 0, -5.f * float(k) * t + 2 * std::sin(5 * t + float(n)));
                     const Vec3 free = p * Vec3(side, 1, 1);
-                    p = glm::mix(Place(free), OnSkull(free - SkullMiddle, 3), Soft(-10, 25, free.y));
+                    p = glm::mix(Place(free), OnSkull(free - SkullMiddle, .3f + 3 * Soft(.05f, .25f, t)),
+                                 Soft(-10, 25, free.y));
                     way.push_back({p, Normalize(p - Neck()(p))});
                 }
                 Strip(way, {3.5f + 2.5f * Chance(n, 2), n, .92f + .08f * float(k), .5f + .2f * (Chance(n, 4) - .5f)});
@@ -691,8 +693,9 @@ private:
             SetNormals(grid, [&](Vec3) { return Place(SkullMiddle); });
             Sheet(grid, .8f, .72f);
             Cards(grid, {{17, 20, .3f, .84f}, {20, 13, .9f, .93f}, {12, 8, 1.5f, 1}}, side > 0 ? 31 : 32, 24);
-            Strands(side, {{{26, 76, 139},
-                            {46, 60, 138},
+            Strands(side, {{{20, 96, 112},
+                            {30, 80, 134},
+                            {48, 58, 134},
                             {62, 30, 129},
                             {71, -8, 118},
                             {73, -50, 112},

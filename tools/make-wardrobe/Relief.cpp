@@ -23,10 +23,10 @@ float Ring(Vec2 way, float radius, float height, float around, float along) {
 Folds::Folds(const Woman& her, const Fabric& fabric, bool coat, bool skirt, bool sewn)
     : her_(her),
       fabric_(fabric),
-      strength_(fabric.Has({"satin"})                      ? 1.25f
+      strength_(fabric.Has({"satin"})                      ? 1.3f
                 : fabric.Has({"knit", "wool"})             ? .7f
-                : coat || fabric.Has({"denim", "leather"}) ? .6f
-                                                           : 1),
+                : coat || fabric.Has({"denim", "leather"}) ? .7f
+                                                           : 1.2f),
       hanging_(sewn ? .25f : 1),
       skirt_(skirt || sewn),
       shoulder_(her.Joint("upperarm01.L")),
