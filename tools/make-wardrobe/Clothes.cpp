@@ -496,11 +496,34 @@ Picture Tailor::Colour(Piece& piece, const Row& row, const std::vector<float>& s
         return std::max(1.25f, both.x / std::max(.01f, both.y));
     };
     const float knee = std::abs(her_.Joint("lowerleg01.L").x), hip = her_.Joint("upperleg01.L").y - .5f;
-    // Round her or her leg, and up.
+    // The middle between front and back.
+    std::array<Vec2, Rings> deep;
+    deep.fill({9, -9});
+    for (Vec3 p : piece.shape.points) {
+        Vec2& both = deep[size_t(ring(p.y))];
+        if (std::abs(p.x) < .9f) both = {std::min(both.x, p.z), std::max(both.y, p.z)};
+    }
+    std::array<float, Rings> middles{};
+    for (size_t i = 0; i < Rings; ++i)
+        middles[i] = deep[i].y > deep[i].x + .8f ? (deep[i].x + deep[i].y) / 2 : i > 0 ? middles[i - 1] : .1f;
+    for (int round = 0; round < 12; ++round) {
+        const auto before = middles;
+        for (size_t i = 1; i + 1 < Rings; ++i) middles[i] = (before[i - 1] + 2 * before[i] + before[i + 1]) / 4;
+    }
+    auto middle = [&](float y) {
+        const size_t at = size_t(ring(y));
+        return glm::mix(middles[at], middles[at + 1], ring(y) - float(at));
+    };
+    const Folds folds(her_, row.fabric, row.layers[0] == 15, piece.loose, piece.skirt.has_value());
+    // Round her, her leg or her arm, and up.
     auto spread = [&](Vec3 p) {
         if (piece.skirt) return drape_.Spread(*piece.skirt, p);
+        if (const auto sleeve = folds.Sleeve(p)) return *sleeve;
         const float leg = piece.loose || p.y > hip ? 0 : p.x < 0 ? -knee : knee;
-        return Vec2(std::atan2(p.x - leg, p.z) * (leg != 0 ? .75f : piece.loose ? around(p.y) : 1.25f), p.y);
+        return Vec2(std::atan2(p.x - leg, leg != 0 ? p.z : p.z - middle(p.y)) * (leg != 0      ? .75f
+                                                                                 : piece.loose ? around(p.y)
+                                                                                               : 1.25f),
+                    p.y);
     };
     Shape with = piece.shape;
     for (size_t i = 0; i < with.normals.size(); ++i) with.normals[i] *= 1 + sky[i];
@@ -548,7 +571,6 @@ Picture Tailor::Colour(Piece& piece, const Row& row, const std::vector<float>& s
         return Vec4(glm::clamp(color, Rgb(0), Rgb(1)), alpha);
     });
     if (hair || IsShoe(row) || row.layers[0] == 31 || row.layers[0] == 32) return colours;
-    const Folds folds(her_, row.fabric, row.layers[0] == 15, piece.loose, piece.skirt.has_value());
     return WithRelief(colours, piece.shape, [&](const Texel& at) { return folds(at.point, spread(at.point)); });
 }
 

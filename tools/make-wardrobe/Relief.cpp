@@ -38,18 +38,27 @@ Folds::Folds(const Woman& her, const Fabric& fabric, bool coat, bool skirt, bool
       leg_(std::abs(her.Joint("lowerleg01.L").x)) {
     for (size_t i = 0; i < 2; ++i) {
         const std::string side = i == 0 ? ".L" : ".R";
-        const Vec3 from = her.Joint("upperarm01" + side), way = glm::normalize(her.Joint("wrist" + side) - from);
+        const Vec3 from = her.Joint("upperarm01" + side), elbow = her.Joint("lowerarm01" + side),
+                   to = her.Joint("wrist" + side), way = glm::normalize(to - from);
         const Vec3 across = glm::normalize(glm::cross(way, Vec3(0, 0, 1)));
-        arms_[i] = {from, way, across, glm::cross(across, way), glm::length(her.Joint("wrist" + side) - from)};
-        elbow_ = glm::dot(her.Joint("lowerarm01" + side) - from, way);
+        arms_[i] = {from, elbow, to, way, across, glm::cross(across, way), glm::length(to - from)};
+        elbow_ = glm::dot(elbow - from, way);
     }
+}
+
+Vec3 Folds::OnArm(const Limb& limb, Vec3 p) const {
+    const float along = glm::dot(p - limb.from, limb.way);
+    const Vec3 middle = along < elbow_ ? glm::mix(limb.from, limb.elbow, along / elbow_)
+                                       : glm::mix(limb.elbow, limb.to, (along - elbow_) / (limb.length - elbow_));
+    return {glm::dot(p - middle, limb.side), glm::dot(p - middle, limb.front), along};
 }
 
 float Folds::operator()(Vec3 p, Vec2 at) const {
     auto near = [](float x, float middle, float reach) { return std::exp(-std::pow((x - middle) / reach, 2.f)); };
     const Vec3 side(std::abs(p.x), p.y, p.z);
     const Limb& limb = arms_[p.x < 0];
-    const float along = glm::dot(p - limb.from, limb.way);
+    const Vec3 on = OnArm(limb, p);
+    const float along = on.z;
     const float arm = Soft(.2f, .9f, along) * Soft(shoulder_.x - .5f, shoulder_.x + .3f, side.x) *
                       Soft(hip_ - 1, hip_, p.y + .6f * (side.x - shoulder_.x));
     float high = 0;
@@ -83,14 +92,20 @@ float Folds::operator()(Vec3 p, Vec2 at) const {
         high *= 1 - arm;
     }
     if (arm > 0) {
-        const Vec3 off = p - limb.from;
-        const Vec2 way(glm::dot(off, limb.side), glm::dot(off, limb.front));
+        const Vec2 way(on);
         const float twin = p.x < 0 ? 80.f : 120.f;
         high += arm * (.030f * Ring(way, .5f, along + twin, 1.2f, .8f) +
                        (.035f * near(along, elbow_, .7f) + .040f * near(along, limb.length - .35f, .5f)) *
                            Ring(way, .5f, along + twin, .9f, 3.2f));
     }
     return strength_ * high + Thickness(fabric_, at);
+}
+
+std::optional<Vec2> Folds::Sleeve(Vec3 p) const {
+    const Limb& limb = arms_[p.x < 0];
+    const Vec3 on = OnArm(limb, p);
+    if (on.z < .25f || glm::length(Vec2(on)) > .85f + .3f * Soft(.7f, 1.5f, on.z)) return std::nullopt;
+    return Vec2(.55f * std::atan2(on.y, on.x), shoulder_.y - on.z);
 }
 
 Picture WithRelief(const Picture& colours, Shape& shape, const std::function<float(const Texel&)>& height) {

@@ -11,12 +11,16 @@ public:
     Folds(const Woman& her, const Fabric& fabric, bool coat, bool skirt, bool sewn);
     // How far the cloth stands out; `at` is the place in the print.
     float operator()(Vec3 point, Vec2 at) const;
+    // Where a point of a sleeve lies on its cloth; the seam is at the armhole.
+    std::optional<Vec2> Sleeve(Vec3 point) const;
 
 private:
     struct Limb {
-        Vec3 from, way, side, front;
+        Vec3 from, elbow, to, way, side, front;
         float length;
     };
+    // How far along an arm a point is, and where around it.
+    Vec3 OnArm(const Limb& limb, Vec3 point) const;
     const Woman& her_;
     const Fabric& fabric_;
     float strength_, hanging_;
