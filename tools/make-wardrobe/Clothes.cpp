@@ -195,7 +195,19 @@ Tailor::Piece Tailor::SwingSkirt(Shape& dress, const std::function<bool(int)>& f
         heights.push_back(falls(dress.source[i]) ? dress.points[i].y - seam : 1);
     Drape::Cut(dress, heights);
     const float knee = her_.Joint("lowerleg01.L").y, top = seam + .22f;
-    return Sewn({top, knee - .45f, top, 2.3f, .45f, 11, .32f, .04f, .10f, .46f, 30, .7f}, [=, this](float a) {
+    const Drape::Skirt skirt{.top = top,
+                             .hem = knee - .45f,
+                             .yoke = top,
+                             .flare = 2.3f,
+                             .bell = .45f,
+                             .folds = 11,
+                             .deep = .32f,
+                             .gathers = .04f,
+                             .off = .10f,
+                             .cone = .46f,
+                             .rows = 30,
+                             .fades = .7f};
+    return Sewn(skirt, [=, this](float a) {
         const Vec2 way(std::sin(a), std::cos(a));
         return 1 / glm::length(way / half) + glm::dot(way, middle - drape_.Axis(seam)) - .07f;
     });
@@ -207,11 +219,32 @@ Tailor::Piece Tailor::FromHelper(const Row& row) const {
     const float waist = her_.Joint("spine05").y + 1.05f, hips = her_.Joint("upperleg01.L").y;
     const float knee = her_.Joint("lowerleg01.L").y, ankle = her_.Joint("foot.L").y;
     if (row.source == "body skirt helper" && row.part == "knee length")
-        return Sewn({waist, knee - .7f, hips - .2f, 1.7f, -.1f, 10, .26f, .03f, .07f, .34f, 30, .1f});
+        return Sewn({.top = waist,
+                     .hem = knee - .7f,
+                     .yoke = hips - .2f,
+                     .flare = 1.7f,
+                     .bell = -.1f,
+                     .folds = 10,
+                     .deep = .26f,
+                     .gathers = .03f,
+                     .off = .07f,
+                     .cone = .34f,
+                     .rows = 30,
+                     .fades = .1f});
     if (row.source == "body skirt helper")
-        return Sewn({waist, ankle + .2f, hips - .9f, 1.25f, .45f, 9, .20f, .02f, .07f, .20f, 38, .1f});
+        return Sewn({.top = waist,
+                     .hem = ankle + .2f,
+                     .yoke = hips - .9f,
+                     .flare = 1.25f,
+                     .bell = .45f,
+                     .folds = 9,
+                     .deep = .20f,
+                     .gathers = .02f,
+                     .off = .07f,
+                     .cone = .20f,
+                     .rows = 38,
+                     .fades = .1f});
     const float hem = ankle + .35f;
-    constexpr int group = 1;
     Points points = her_.Body();
     auto height = [&](size_t f, bool lowest) {
         float y = 0, low = 1e9f;
@@ -222,7 +255,7 @@ Tailor::Piece Tailor::FromHelper(const Row& row) const {
         return lowest ? low : y;
     };
     Piece piece = Cut(body, points, [&](size_t f) {
-        return body.faces[f].group == group && height(f, true) < waist && height(f, false) > hem &&
+        return body.faces[f].group == 1 && height(f, true) < waist && height(f, false) > hem &&
                std::abs(points[size_t(body.faces[f].points[0])].x) < 3.2f;
     });
     for (Vec3& p : piece.shape.points) p.y = std::min(p.y, waist);  // an even band
@@ -244,7 +277,7 @@ Tailor::Piece Tailor::FromHelper(const Row& row) const {
         for (size_t c = 0; c < 3; ++c) {
             const int from = shape.triangles[t + c];
             const Vec3 p = shape.points[size_t(from)];
-            float a = angle({leg(mean) ? p.x : p.x, p.y, p.z});
+            float a = angle(p);
             if (a - near > .5f) a -= 1;
             if (near - a > .5f) a += 1;
             const int turn = int(std::floor(a * 4096 + .5f));

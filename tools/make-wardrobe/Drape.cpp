@@ -359,18 +359,37 @@ void Drape::Follow(Shape& shape, float softly) const {
     }
 }
 
-// Where a leg still comes through a tight skirt, the cloth goes along with it.
-void Drape::Yield(Shape& shape, float reach, int smooth) const {
-    std::map<int, int> known;
-    std::vector<size_t> first;
+Drape::Net::Net(const Shape& shape) {
+    std::map<int, size_t> known;
     for (size_t i = 0; i < shape.points.size(); ++i) {
-        if (known.emplace(shape.source[i], int(first.size())).second) first.push_back(i);
+        auto [at, fresh] = known.emplace(shape.source[i], first.size());
+        if (fresh) first.push_back(i);
+        knot.push_back(at->second);
     }
-    std::vector<std::vector<int>> near(first.size());
+    near.resize(first.size());
     for (auto& [side, _] : Sides(shape)) {
-        const int a = known.at(side.first), b = known.at(side.second);
-        near[size_t(a)].push_back(b), near[size_t(b)].push_back(a);
+        const size_t a = known.at(side.first), b = known.at(side.second);
+        near[a].push_back(b), near[b].push_back(a);
     }
+}
+
+void Drape::Net::Average(std::vector<Shares>& shares, int rounds, const std::function<bool(size_t)>& free) const {
+    for (int round = 0; round < rounds; ++round) {
+        const auto before = shares;
+        for (size_t i = 0; i < shares.size(); ++i) {
+            for (size_t b = 0; b < shares[i].size() && !near[i].empty() && free(i); ++b) {
+                float sum = 0;
+                for (size_t n : near[i]) sum += before[n][b];
+                shares[i][b] = .5f * before[i][b] + .5f * sum / float(near[i].size());
+            }
+        }
+    }
+}
+
+// Where a leg still comes through, the cloth goes along with it.
+void Drape::Yield(Shape& shape, float reach, int smooth) const {
+    const Net net(shape);
+    const auto& first = net.first;
     std::vector<Shares> shares;
     for (size_t i : first) {
         Shares& own = shares.emplace_back();
@@ -398,21 +417,11 @@ void Drape::Yield(Shape& shape, float reach, int smooth) const {
             const Shares now = Granted(wishes, before, before, .05f);
             for (size_t b = 0; b < now.size(); ++b) shares[i][b] = glm::mix(before[b], now[b], free(p));
         }
-        for (int soft = 0; soft < smooth + (round + 1 == Rounds); ++soft) {
-            const auto before = shares;
-            for (size_t i = 0; i < first.size(); ++i) {
-                if (free(shape.points[first[i]]) == 0 || near[i].empty()) continue;
-                for (size_t b = 0; b < bones_.size(); ++b) {
-                    float sum = 0;
-                    for (int n : near[i]) sum += before[size_t(n)][b];
-                    shares[i][b] = .5f * before[i][b] + .5f * sum / float(near[i].size());
-                }
-            }
-        }
+        net.Average(shares, smooth + (round + 1 == Rounds), [&](size_t i) { return free(shape.points[first[i]]) > 0; });
         for (size_t i = 0; i < shape.points.size(); ++i) {
             if (free(shape.points[i]) == 0) continue;
             std::map<int, float> own;
-            const Shares& now = shares[size_t(known.at(shape.source[i]))];
+            const Shares& now = shares[net.knot[i]];
             for (size_t b = 0; b < bones_.size(); ++b) own[bones_[b]] = now[b];
             shape.weights[i] = Strongest(own);
         }
@@ -421,11 +430,11 @@ void Drape::Yield(Shape& shape, float reach, int smooth) const {
 
 // The hem of a tight skirt stays as level as it can without letting a leg through.
 void Drape::Settle(Shape& shape) const {
-    const auto shares = Settled(shape, false, 30);
+    const auto shares = Settled(shape, false);
     Follow(shape, 1);
     Blend(shape, shares, [&](Vec3 p) { return .5f * Soft(hip_ + .5f, hip_ - .5f, p.y); });
     Yield(shape, 1, 1);
-    Widen(shape, {.27f, 12, 0, .5f, .2f});
+    Widen(shape, {.most = .27f, .rounds = 12, .kept = 0, .reach = .5f, .from = .2f});
 }
 
 Drape::Wish Drape::Wished(const Step& step, Vec3 p, Vec3 to, float weight) const {
@@ -457,21 +466,14 @@ Drape::Shares Drape::Granted(const std::vector<Wish>& wishes, Shares own, const 
     return own;
 }
 
-std::vector<Drape::Shares> Drape::Settled(const Shape& shape, bool wide, float push) const {
-    // What the picture divides is one point.
-    std::map<int, int> known;
-    std::vector<int> index;
-    Points places;
-    for (size_t i = 0; i < shape.points.size(); ++i) {
-        auto [at, fresh] = known.emplace(shape.source[i], int(places.size()));
-        if (fresh) places.push_back(shape.points[i]);
-        index.push_back(at->second);
-    }
+std::vector<Drape::Shares> Drape::Settled(const Shape& shape, bool wide) const {
+    const Net net(shape);
     const Vec3 joint = her_.Bones()[size_t(bones_[0])].joint;
     const float waist = hip_ + 1.2f;
     const Vec2 top = rest_.Middle(waist);
     std::vector<Shares> shares;
-    for (Vec3 p : places) {
+    for (size_t i : net.first) {
+        const Vec3 p = shape.points[i];
         const Vec2 axis = wide ? Axis(p.y) : rest_.Middle(p.y), off = Flat(p) - axis;
         std::vector<Wish> wishes;
         for (size_t s = 0; s < steps_.size(); ++s) {
@@ -490,28 +492,14 @@ std::vector<Drape::Shares> Drape::Settled(const Shape& shape, bool wide, float p
                 far += .04f;
             }
             const Vec2 to = from + way * far;
-            wishes.push_back(Wished(step, p, {to.x, y, to.y}, 1 + push * Soft(0, .5f, far - own)));
+            wishes.push_back(Wished(step, p, {to.x, y, to.y}, 1 + 30 * Soft(0, .5f, far - own)));
         }
         const Shares liked{.5f, .25f, .25f, 0, 0};
         shares.push_back(Granted(wishes, liked, liked, .005f));
     }
-    std::vector<std::vector<int>> near(places.size());
-    for (auto& [side, _] : Sides(shape)) {
-        const int a = known.at(side.first), b = known.at(side.second);
-        near[size_t(a)].push_back(b), near[size_t(b)].push_back(a);
-    }
-    for (int round = 0; round < 80; ++round) {
-        const auto before = shares;
-        for (size_t i = 0; i < shares.size(); ++i) {
-            for (size_t b = 0; b < 5 && !near[i].empty(); ++b) {
-                float sum = 0;
-                for (int n : near[i]) sum += before[size_t(n)][b];
-                shares[i][b] = .5f * before[i][b] + .5f * sum / float(near[i].size());
-            }
-        }
-    }
+    net.Average(shares, 80, [](size_t) { return true; });
     std::vector<Shares> all;
-    for (int i : index) all.push_back(shares[size_t(i)]);
+    for (size_t knot : net.knot) all.push_back(shares[knot]);
     return all;
 }
 
@@ -618,7 +606,6 @@ Shape Drape::Sew(const Skirt& skirt, const std::function<float(float)>& waist) c
         const Vec2 way(std::sin(angle), std::cos(angle)), off = Axis(y) - rest_.Middle(y);
         return rest_.Reach(y, angle) - glm::dot(off, way);
     };
-    std::vector<float> above(Columns + 1, 0);
     for (int r = 0; r <= skirt.rows; ++r) {
         const float t = std::pow(float(r) / float(skirt.rows), 1.25f), y = glm::mix(skirt.top, skirt.hem, t);
         const float f = Clamp01((skirt.yoke - y) / (skirt.yoke - skirt.hem));
@@ -663,9 +650,9 @@ Vec2 Drape::Spread(const Skirt& skirt, Vec3 p) const {
 
 void Drape::Hang(Shape& shape, const Skirt& skirt) const {
     const float from = hip_ + skirt.fades;
-    Blend(shape, Settled(shape, true, 30), [&](Vec3 p) { return Soft(from, from - 1.2f, p.y); });
+    Blend(shape, Settled(shape, true), [&](Vec3 p) { return Soft(from, from - 1.2f, p.y); });
     Yield(shape, 2.5f, 6);
-    Widen(shape, {.7f, 40, .985f, 2.5f, .9f});
+    Widen(shape, {.most = .7f, .rounds = 40, .kept = .985f, .reach = 2.5f, .from = .9f});
     Finish(shape);
 }
 

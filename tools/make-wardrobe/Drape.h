@@ -64,15 +64,22 @@ private:
     static void Smooth(Shape& shape, std::map<int, float>& moved);
     void Even(Shape& shape) const;
     void Follow(Shape& shape, float softly) const;
-    // Shares of the pelvis and both legs with which a point comes nearest to where cloth would hang in all poses.
-    using Shares = std::array<float, 5>;
+    using Shares = std::array<float, 5>;  // of the pelvis and both legs
+    // The cloth's points, however often its picture divides them, and their neighbours.
+    struct Net {
+        explicit Net(const Shape& shape);
+        void Average(std::vector<Shares>& shares, int rounds, const std::function<bool(size_t)>& free) const;
+        std::vector<size_t> first, knot;  // a point of the shape for each knot, and the knot of each point
+        std::vector<std::vector<size_t>> near;
+    };
     struct Wish {
         Vec3 to;
         float weight;
         std::array<Vec3, 5> by;  // where each bone alone takes it
     };
     static Shares Granted(const std::vector<Wish>& wishes, Shares own, const Shares& liked, float pull);
-    std::vector<Shares> Settled(const Shape& shape, bool wide, float push) const;
+    // Those that bring each point nearest to where cloth would hang, in all poses.
+    std::vector<Shares> Settled(const Shape& shape, bool wide) const;
     void Blend(Shape& shape, const std::vector<Shares>& shares, const std::function<float(Vec3)>& part) const;
     void Settle(Shape& shape) const;
     void Yield(Shape& shape, float reach, int smooth) const;
