@@ -628,7 +628,7 @@ private:
         Measure(grid);
         SetNormals(grid, Neck());
         Sheet(grid, 1.5f, .66f);
-        Cards(grid, {{13, 20, .6f, .82f}, {17, 12, 1.8f, .93f}, {13, 7, 3, 1}}, side > 0 ? 71 : 72, 22);
+        Cards(grid, {{13, 20, .6f, .70f}, {17, 12, 1.8f, .79f}, {13, 7, 3, .86f}}, side > 0 ? 71 : 72, 22);
     }
 
     // Over the forehead, down to the brows.
@@ -921,7 +921,8 @@ private:
                     way =
                         glm::normalize(way + along * (length / Steps / 100 / glm::length(place - Place(SkullMiddle))));
                 }
-                Strip(spots, {width, i, shade, .5f + .4f * (Chance(i, layer, 8) - .5f), chance > .5f, .5f, 1});
+                Strip(spots, {width, i, shade * (1 - .16f * front), .5f + .4f * (Chance(i, layer, 8) - .5f),
+                              chance > .5f, .5f, 1});
             }
         }
     }
