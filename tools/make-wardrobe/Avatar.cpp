@@ -244,7 +244,7 @@ Vec4 Avatar::Face(const Texel& at, float shade) const {
     const Vec2 corner = front_.MouthCorner();
     const float mouth = corner.y;
     // Cheeks, nose and chin are a little red; bridge, tip and cheek bones catch the light.
-    blend({1, .80f, .78f}, .42f * spot({eye.x + .13f, eye.y - .36f}, {.24f, .16f}));
+    blend({1, .74f, .71f}, .50f * spot({eye.x + .15f, eye.y - .36f}, {.25f, .17f}));
     blend({1, .82f, .79f}, .34f * spot({0, mouth + .33f}, {.10f, .08f}));
     blend({1, .84f, .82f}, .25f * spot({0, mouth - .36f}, {.16f, .12f}));
     color = glm::mix(color, Rgb(1), front * .22f * spot({0, eye.y - .16f}, {.035f, .26f}));
@@ -458,12 +458,12 @@ Picture LashPicture() {
             }
         }
     };
-    for (int tuft = 0; tuft < 58; ++tuft) {
-        const float x = (float(tuft) + .5f + .5f * (Chance(tuft, 1) - .5f)) * Width / 58;
+    for (int tuft = 0; tuft < 46; ++tuft) {
+        const float x = (float(tuft) + .5f + .5f * (Chance(tuft, 1) - .5f)) * Width / 46;
         for (int k = 0; k < 3; ++k) {
             const float long_ = .74f + .26f * Chance(tuft, k, 2);
             hair(x + float(k - 1) * 5, float(k - 1) * -4 + 14 * (Chance(tuft, k, 3) - .3f), 154, 154 + 350 * long_,
-                 3.6f, 1);
+                 3.1f, 1);
         }
     }
     for (int k = 0; k < 30; ++k)
@@ -480,18 +480,19 @@ Picture LashPicture() {
 // Grey, since the player chooses the colour; the ring and the pupil stay dark in each.
 Picture IrisPicture() {
     constexpr int Side = 512;
+    constexpr float Iris = .535f;  // of the ball
     Picture picture = Blank(Side, Side, Vec4(0));
     for (int i = 0; i < Side * Side; ++i) {
         const Vec2 p = (Vec2(i % Side, i / Side) + .5f) / float(Side) * 2.f - 1.f;
-        const float r = glm::length(p) / .50f, a = std::atan2(p.y, p.x);
+        const float r = glm::length(p) / Iris, a = std::atan2(p.y, p.x);
         const float fibres = .5f + .22f * std::sin(a * 46 + 3 * Noise(Vec3(a * 4, r * 3, 1))) +
                              .5f * (Noise(Vec3(a * 30, r * 4, 2)) - .5f);
         float light = .80f + .45f * (fibres - .5f) * Soft(.35f, .6f, r);
-        light += .55f * Soft(.2f, -.8f, p.y / .50f) * Soft(.42f, .6f, r) * Soft(.98f, .7f, r);
+        light += .55f * Soft(.2f, -.8f, p.y / Iris) * Soft(.42f, .6f, r) * Soft(.98f, .7f, r);
         light += .25f * Soft(.62f, .42f, r);
         light *= 1 - .78f * Soft(.80f, .98f, r);
-        light *= 1 - .50f * Soft(.1f, .7f, p.y / .50f);
-        light *= Soft(.36f, .42f, r);
+        light *= 1 - .50f * Soft(.1f, .7f, p.y / Iris);
+        light *= Soft(.31f, .37f, r);
         uint8_t* to = &picture.rgba[size_t(i) * 4];
         to[0] = to[1] = to[2] = uint8_t(255 * Clamp01(light));
         to[3] = uint8_t(255 * Soft(1.02f, .94f, r));
@@ -505,7 +506,7 @@ Picture WhitePicture() {
     for (int i = 0; i < Side * Side; ++i) {
         const Vec2 p = (Vec2(i % Side, i / Side) + .5f) / float(Side) * 2.f - 1.f;
         const float lid = 1 - .34f * Soft(.15f, .62f, p.y) - .12f * Soft(.5f, .9f, std::abs(p.x));
-        const Rgb white = Rgb(.985f, .965f, .955f) * Rgb(lid, std::pow(lid, 1.15f), std::pow(lid, 1.2f));
+        const Rgb white = Rgb(.95f, .925f, .91f) * Rgb(lid, std::pow(lid, 1.15f), std::pow(lid, 1.2f));
         for (size_t c = 0; c < 3; ++c) picture.rgba[size_t(i) * 4 + c] = uint8_t(255 * white[int(c)]);
     }
     return picture;

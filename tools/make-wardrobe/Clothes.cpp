@@ -4,6 +4,7 @@
 #include "engine/base/Text.h"
 #include "engine/file/Files.h"
 #include "make-wardrobe/Hair.h"
+#include "make-wardrobe/Relief.h"
 #include "make-wardrobe/Shoes.h"
 
 using namespace engine;
@@ -38,6 +39,49 @@ Picture Lacquer(const Fabric& fabric) {
         for (int c = 0; c < 3; ++c) picture.rgba[size_t(i * 4 + c)] = uint8_t(255 * Clamp01(color[c]));
     }
     return picture;
+}
+
+// Edges run smoothly: there and back again, so that they don't shrink.
+void Trim(Shape& shape, int rounds, float back) {
+    std::map<int, std::vector<int>> next;
+    for (auto& [side, faces] : Sides(shape)) {
+        if (faces == 1) next[side.first].push_back(side.second), next[side.second].push_back(side.first);
+    }
+    std::map<int, Vec3> first;
+    for (size_t i = 0; i < shape.points.size(); ++i) {
+        if (next.contains(shape.source[i])) first[shape.source[i]] = shape.points[i];
+    }
+    // Pockets would open.
+    std::set<int> seen;
+    for (auto& [start, _] : first) {
+        if (!seen.insert(start).second) continue;
+        std::vector<int> edge{start};
+        float length = 0;
+        for (size_t i = 0; i < edge.size(); ++i) {
+            for (int other : next.at(edge[i])) {
+                length += glm::length(first.at(edge[i]) - first.at(other)) / 2;
+                if (seen.insert(other).second) edge.push_back(other);
+            }
+        }
+        for (int point : edge) {
+            if (length < 3.5f) next.at(point).clear();
+        }
+    }
+    auto places = first;
+    for (int round = 0; round < rounds; ++round) {
+        const auto before = places;
+        for (auto& [point, others] : next) {
+            if (others.size() != 2) continue;
+            const Vec3 p = before.at(point), mean = (before.at(others[0]) + before.at(others[1])) * .5f;
+            places[point] = p + (round % 2 == 0 ? .5f : -back) * (mean - p);
+        }
+    }
+    for (size_t i = 0; i < shape.points.size(); ++i) {
+        auto at = places.find(shape.source[i]);
+        if (at == places.end()) continue;
+        const Vec3 off = at->second - first.at(at->first);
+        shape.points[i] += off * std::min(1.f, .15f / std::max(1e-6f, glm::length(off)));
+    }
 }
 
 }  // namespace
@@ -87,28 +131,120 @@ std::vector<Tailor::Piece> Tailor::Fitted(const Row& row) const {
             auto [at, fresh] = reach.emplace(island[i], Vec2(points[i].y));
             at->second = {std::min(at->second.x, points[i].y), std::max(at->second.y, points[i].y)};
         }
+        const bool swing = name == "clothes/F_Dress_03", worksuit = name == "clothes/male_worksuit01";
         pieces.push_back(Cut(*source, points, [&](size_t f) {
             const auto& face = source->faces[f];
             const Vec2 tall = reach[island[size_t(face.points[0])]];
             if (IsShoe(row) && name.find("shoes") != name.npos) return tall.y < ankle + .95f;  // no socks
+            if (swing && tall.x < waist - 3 && tall.y < waist + 1) return false;               // the petticoat
             if (row.part != "top" && row.part != "bottom") return true;
             // Most suits are two pieces; one that isn't is cut at the waist.
             const bool both = tall.x < waist - 3 && tall.y > waist + 2;
             const float height = both ? points[size_t(face.points[0])].y : (tall.x + tall.y) / 2;
             return (height > waist) == (row.part == "top");
         }));
+        if (swing) {
+            // Belt and bolero stay; the belt lies over the bodice.
+            Shape& dress = pieces.back().shape;
+            for (size_t i = 0; i < dress.points.size(); ++i) {
+                const Vec2 tall = reach[island[size_t(dress.source[i])]];
+                if (tall.y - tall.x < 1) dress.points[i] += dress.normals[i] * .1f;
+            }
+            pieces.push_back(
+                SwingSkirt(pieces.back().shape, [&](int point) { return reach[island[size_t(point)]].x < waist - 3; }));
+        }
+        // Sleeves tell the shirt from the dungarees.
+        std::map<int, float> wide;
+        for (size_t i = 0; i < points.size() && worksuit; ++i)
+            wide[island[i]] = std::max(wide[island[i]], points[i].y > waist ? std::abs(points[i].x) : 0);
+        for (size_t i = 0; i < points.size() && worksuit; ++i) {
+            if (wide[island[i]] > her_.Joint("upperarm01.L").x + .8f) pieces.back().below.insert(int(i));
+        }
     }
     return pieces;
 }
 
-// Skirts and leggings from the shapes that surround her body, with a picture that runs round them.
+Tailor::Piece Tailor::Sewn(const Drape::Skirt& skirt, const std::function<float(float)>& waist) const {
+    Piece piece;
+    piece.shape = drape_.Sew(skirt, waist);
+    piece.skirt = skirt;
+    piece.loose = true;
+    return piece;
+}
+
+Tailor::Piece Tailor::SwingSkirt(Shape& dress, const std::function<bool(int)>& falls) const {
+    const float waist = her_.Joint("spine05").y, hip = her_.Joint("upperleg01.L").y;
+    float seam = waist, narrowest = 1e9f;
+    for (float y = hip + .5f; y < waist + 1.6f; y += .05f) {
+        float wide = 0;
+        for (Vec3 p : dress.points) {
+            if (std::abs(p.y - y) < .12f && std::abs(p.x) < 1.9f) wide = std::max(wide, std::abs(p.x));
+        }
+        if (wide > 0 && wide < narrowest) narrowest = wide, seam = y;
+    }
+    seam -= .12f;
+    Points ring;
+    for (Vec3 p : dress.points) {
+        if (std::abs(p.y - seam) < .15f && std::abs(p.x) < 1.9f) ring.push_back(p);
+    }
+    Vec2 low(1e9f), high(-1e9f);
+    for (Vec3 p : ring) low = glm::min(low, {p.x, p.z}), high = glm::max(high, {p.x, p.z});
+    const Vec2 half = (high - low) * .5f, middle = (low + high) * .5f;
+    std::vector<float> heights;
+    for (size_t i = 0; i < dress.points.size(); ++i)
+        heights.push_back(falls(dress.source[i]) ? dress.points[i].y - seam : 1);
+    Drape::Cut(dress, heights);
+    const float knee = her_.Joint("lowerleg01.L").y, top = seam + .22f;
+    const Drape::Skirt skirt{.top = top,
+                             .hem = knee - .45f,
+                             .yoke = top,
+                             .flare = 2.3f,
+                             .bell = .45f,
+                             .folds = 11,
+                             .deep = .32f,
+                             .gathers = .04f,
+                             .off = .10f,
+                             .cone = .46f,
+                             .rows = 30,
+                             .fades = .7f};
+    return Sewn(skirt, [=, this](float a) {
+        const Vec2 way(std::sin(a), std::cos(a));
+        return 1 / glm::length(way / half) + glm::dot(way, middle - drape_.Axis(seam)) - .07f;
+    });
+}
+
+// Leggings from the shape that surrounds her body, with a picture that runs round it.
 Tailor::Piece Tailor::FromHelper(const Row& row) const {
     auto& body = her_.Data().Body();
-    const bool skirt = row.source.find("skirt") != std::string::npos;
-    const float waist = her_.Joint("spine05").y + 1.05f;
+    const float waist = her_.Joint("spine05").y + 1.05f, hips = her_.Joint("upperleg01.L").y;
     const float knee = her_.Joint("lowerleg01.L").y, ankle = her_.Joint("foot.L").y;
-    const float hem = !skirt ? ankle + .35f : row.part == "knee length" ? knee - .9f : ankle + .2f;
-    const int group = skirt ? 2 : 1;
+    if (row.source == "body skirt helper" && row.part == "knee length")
+        return Sewn({.top = waist,
+                     .hem = knee - .7f,
+                     .yoke = hips - .2f,
+                     .flare = 1.7f,
+                     .bell = -.1f,
+                     .folds = 10,
+                     .deep = .26f,
+                     .gathers = .03f,
+                     .off = .07f,
+                     .cone = .34f,
+                     .rows = 30,
+                     .fades = .1f});
+    if (row.source == "body skirt helper")
+        return Sewn({.top = waist,
+                     .hem = ankle + .2f,
+                     .yoke = hips - .9f,
+                     .flare = 1.25f,
+                     .bell = .45f,
+                     .folds = 9,
+                     .deep = .20f,
+                     .gathers = .02f,
+                     .off = .07f,
+                     .cone = .20f,
+                     .rows = 38,
+                     .fades = .1f});
+    const float hem = ankle + .35f;
     Points points = her_.Body();
     auto height = [&](size_t f, bool lowest) {
         float y = 0, low = 1e9f;
@@ -119,21 +255,21 @@ Tailor::Piece Tailor::FromHelper(const Row& row) const {
         return lowest ? low : y;
     };
     Piece piece = Cut(body, points, [&](size_t f) {
-        return body.faces[f].group == group && height(f, true) < waist && height(f, false) > hem &&
+        return body.faces[f].group == 1 && height(f, true) < waist && height(f, false) > hem &&
                std::abs(points[size_t(body.faces[f].points[0])].x) < 3.2f;
     });
     for (Vec3& p : piece.shape.points) p.y = std::min(p.y, waist);  // an even band
     piece.texture.clear();
-    // Round the waist for a skirt, round each leg below the hip for leggings.
+    // Round each leg below the hip.
     Shape& shape = piece.shape;
     const float hip = her_.Joint("upperleg01.L").y - .4f;
     Shape again;
     std::map<std::pair<int, int>, int> known;
     auto angle = [&](Vec3 p) {
-        const float leg = skirt || p.y > hip ? 0 : (p.x < 0 ? -1 : 1) * std::abs(her_.Joint("lowerleg01.L").x);
+        const float leg = p.y > hip ? 0 : (p.x < 0 ? -1 : 1) * std::abs(her_.Joint("lowerleg01.L").x);
         return std::atan2(p.x - leg, -p.z) / 6.2831853f;  // the seam is behind
     };
-    auto leg = [&](Vec3 p) { return skirt || p.y > hip ? 0 : p.x < 0 ? 1 : 2; };
+    auto leg = [&](Vec3 p) { return p.y > hip ? 0 : p.x < 0 ? 1 : 2; };
     for (size_t t = 0; t + 2 < shape.triangles.size(); t += 3) {
         Vec3 mean(0);
         for (size_t c = 0; c < 3; ++c) mean += shape.points[size_t(shape.triangles[t + c])] / 3.f;
@@ -141,7 +277,7 @@ Tailor::Piece Tailor::FromHelper(const Row& row) const {
         for (size_t c = 0; c < 3; ++c) {
             const int from = shape.triangles[t + c];
             const Vec3 p = shape.points[size_t(from)];
-            float a = angle({leg(mean) ? p.x : p.x, p.y, p.z});
+            float a = angle(p);
             if (a - near > .5f) a -= 1;
             if (near - a > .5f) a += 1;
             const int turn = int(std::floor(a * 4096 + .5f));
@@ -243,7 +379,7 @@ Tailor::Piece Tailor::Nails(const Row& row) const {
 }
 
 // Nothing shows through: each layer keeps its own distance from the skin, and what lies below others stays flat.
-void Tailor::KeepOff(Shape& shape, const Row& row, bool loose) const {
+void Tailor::KeepOff(Shape& shape, const Row& row, bool loose, const std::set<int>& under) const {
     const int layer = row.layers.empty() ? 0 : row.layers[0];
     const float waist = her_.Joint("spine05").y, hip = her_.Joint("upperleg01.L").y;
     const bool below = layer == 10 || layer == 11 || layer == 68;  // others are worn over it
@@ -258,6 +394,11 @@ void Tailor::KeepOff(Shape& shape, const Row& row, bool loose) const {
     };
     const bool top = layer == 12 && (row.layers.size() == 1 || loose), over = layer == 14 || layer == 15;
     const float bottom = loose ? waist - .3f : hip;
+    // A shirt hangs straight over the hollow of the waist.
+    auto hollow = [&](float y) {
+        return (top && !loose) || over ? .09f * Soft(waist + 2.4f, waist + 1.4f, y) * Soft(waist + .1f, waist + .8f, y)
+                                       : 0;
+    };
     std::vector<float> lacks(shape.points.size(), 0);
     Points ways(shape.points.size(), Vec3(0));
     for (size_t i = 0; i < shape.points.size(); ++i) {
@@ -272,14 +413,18 @@ void Tailor::KeepOff(Shape& shape, const Row& row, bool loose) const {
         ways[i] = her_.Normals()[at];
         // What goes over tops hangs straight below the bust.
         const float torso = over ? Soft(1.45f, 1.2f, std::abs(p.x)) * Soft(waist, waist + .5f, p.y) : 0;
-        const float under = torso * std::max(0.f, -ways[i].y);
+        const float hangs = torso * std::max(0.f, -ways[i].y);
+        const bool shirt = under.contains(shape.source[i]);
         ways[i] = Normalize(ways[i] * Vec3(1, 1 - .75f * torso, 1) * 1e3f);
         const float out = glm::dot(p - her_.Body()[at], ways[i]),
-                    distance = least(p.y) + (layer == 14 ? .3f : .15f) * under;
+                    distance = shirt            ? .03f
+                               : !under.empty() ? least(p.y) + .13f * Soft(hip, hip + .6f, p.y)
+                                                : least(p.y) + hollow(p.y) + (layer == 14 ? .3f : .15f) * hangs;
         // Folded hems keep their order.
         if (out < distance) lacks[i] = .88f * (distance - out) * (loose ? Soft(hip - .9f, hip - .1f, p.y) : 1);
-        const float most = top ? .15f : distance + .015f;
-        const bool flat = top           ? p.y > bottom && std::abs(p.x) < 1.35f
+        const float most = top ? .15f + hollow(p.y) : distance + .015f;
+        const bool flat = shirt         ? true
+                          : top         ? p.y > bottom && std::abs(p.x) < 1.35f
                           : layer == 13 ? p.y > hip + .1f
                                         : below && p.y < waist + .8f;
         if (flat && out > most) lacks[i] = -.85f * (out - most) * (top ? Soft(bottom, bottom + .7f, p.y) : 1);
@@ -298,6 +443,28 @@ void Tailor::KeepOff(Shape& shape, const Row& row, bool loose) const {
         }
     }
     for (size_t i = 0; i < shape.points.size(); ++i) shape.points[i] += ways[i] * lacks[i];
+}
+
+// Both legs of trousers end in a level line.
+void Tailor::LevelLegs(Shape& shape) const {
+    constexpr int Around = 20;
+    const float leg = std::abs(her_.Joint("foot.L").x), hip = her_.Joint("upperleg01.L").y;
+    std::array<std::vector<float>, 2> lowest;
+    for (auto& one : lowest) one.assign(Around, 1e9f);
+    auto low = [&](Vec3 p) -> float& {
+        const float a = std::atan2(std::abs(p.x) - leg, p.z - her_.Joint("foot.L").z) / 6.2831853f + 1;
+        return lowest[p.x < 0][size_t(a * Around) % Around];
+    };
+    for (Vec3 p : shape.points) low(p) = std::min(low(p), p.y);
+    std::array<float, 2> ends{-1e9f, -1e9f};
+    for (size_t side = 0; side < 2; ++side) {
+        auto& heights = lowest[side];
+        std::sort(heights.rbegin(), heights.rend());
+        if (heights[1] - heights.back() < 1.2f && heights[1] < hip - 1) ends[side] = heights[1] + .02f;
+    }
+    std::vector<float> above;
+    for (Vec3 p : shape.points) above.push_back(p.y < hip ? p.y - ends[p.x < 0] : 1);
+    Drape::Cut(shape, above);
 }
 
 // What lies on her skin moves as it does, so that no pose presses her through; wide cloth keeps its own way.
@@ -327,7 +494,7 @@ void Tailor::Cling(Shape& shape) const {
     }
 }
 
-Picture Tailor::Colour(const Piece& piece, const Row& row, const std::vector<float>& sky, int side) const {
+Picture Tailor::Colour(Piece& piece, const Row& row, const std::vector<float>& sky, int side) const {
     std::optional<Picture> own;
     if (!piece.texture.empty()) own = ReadPicture(Files::ReadBytes(piece.texture));
     const bool hair = IsHair(row), keep = row.fabric.print == "own";
@@ -361,17 +528,45 @@ Picture Tailor::Colour(const Piece& piece, const Row& row, const std::vector<flo
         const Vec2 both = glm::mix(girth[at], girth[at + 1], ring(y) - float(at));
         return std::max(1.25f, both.x / std::max(.01f, both.y));
     };
+    const float knee = std::abs(her_.Joint("lowerleg01.L").x), hip = her_.Joint("upperleg01.L").y - .5f;
+    // The middle between front and back.
+    std::array<Vec2, Rings> deep;
+    deep.fill({9, -9});
+    for (Vec3 p : piece.shape.points) {
+        Vec2& both = deep[size_t(ring(p.y))];
+        if (std::abs(p.x) < .9f) both = {std::min(both.x, p.z), std::max(both.y, p.z)};
+    }
+    std::array<float, Rings> middles{};
+    for (size_t i = 0; i < Rings; ++i)
+        middles[i] = deep[i].y > deep[i].x + .8f ? (deep[i].x + deep[i].y) / 2 : i > 0 ? middles[i - 1] : .1f;
+    for (int round = 0; round < 12; ++round) {
+        const auto before = middles;
+        for (size_t i = 1; i + 1 < Rings; ++i) middles[i] = (before[i - 1] + 2 * before[i] + before[i + 1]) / 4;
+    }
+    auto middle = [&](float y) {
+        const size_t at = size_t(ring(y));
+        return glm::mix(middles[at], middles[at + 1], ring(y) - float(at));
+    };
+    const Folds folds(her_, row.fabric, row.layers[0] == 15, piece.loose, piece.skirt.has_value());
+    // Round her, her leg or her arm, and up.
+    auto spread = [&](Vec3 p) {
+        if (piece.skirt) return drape_.Spread(*piece.skirt, p);
+        if (const auto sleeve = folds.Sleeve(p)) return *sleeve;
+        const float leg = piece.loose || p.y > hip ? 0 : p.x < 0 ? -knee : knee;
+        return Vec2(std::atan2(p.x - leg, leg != 0 ? p.z : p.z - middle(p.y)) * (leg != 0      ? .75f
+                                                                                 : piece.loose ? around(p.y)
+                                                                                               : 1.25f),
+                    p.y);
+    };
     Shape with = piece.shape;
     for (size_t i = 0; i < with.normals.size(); ++i) with.normals[i] *= 1 + sky[i];
-    const float knee = std::abs(her_.Joint("lowerleg01.L").x), hip = her_.Joint("upperleg01.L").y - .5f;
-    return Paint(with, side, side, [&](const Texel& at) {
+    const Picture colours = Paint(with, side, side, [&](const Texel& at) {
         const float shade = Clamp01(glm::length(at.normal) - 1);
         const Vec4 source = own ? Sample(*own, at.uv) : Vec4(1);
         const Vec3 p = at.point;
         // On open shoes it runs over both sides and from the toes to the heel.
         const Vec2 along(p.y - .9f * std::abs(std::abs(p.x) - knee), p.z);
-        const float leg = piece.loose || p.y > hip ? 0 : p.x < 0 ? -knee : knee;
-        const Vec2 place(std::atan2(p.x - leg, p.z) * (leg != 0 ? .75f : piece.loose ? around(p.y) : 1.25f), p.y);
+        const Vec2 place = spread(p);
         Rgb color;
         float alpha = source.w;
         if (hair) {
@@ -389,9 +584,13 @@ Picture Tailor::Colour(const Piece& piece, const Row& row, const std::vector<flo
                 mean < .14f ? glm::clamp(row.fabric.one / glm::max(average, Rgb(.01f)), Rgb(1), Rgb(7)) : Rgb(1);
             color = Rgb(source) * gain * (1 + .10f * (Noise(Vec3(place * 60.f, 1), 2) - .5f));
         } else {
-            const Vec4 cloth = Weave(row.fabric, OnLast(row) ? along : place, (p.y - low) / (high - low));
+            // Several looks close together, so that prints have soft edges.
+            Vec4 cloth(0);
+            for (Vec2 off : {Vec2(0), Vec2(1, 0), Vec2(-1, 0), Vec2(0, 1), Vec2(0, -1)})
+                cloth +=
+                    Weave(row.fabric, (OnLast(row) ? along : place) + off * .0055f, (p.y - low) / (high - low)) / 5.f;
             color = Rgb(cloth) * (mean < .12f ? 1 : .55f + .45f * detail);
-            alpha *= cloth.w;
+            if (alpha >= .5f) alpha = cloth.w;  // how it shines; the source only cuts holes
             if (OnLast(row))
                 color = glm::mix(color, Rgb(.62f, .50f, .38f), Soft(.75f, .95f, -at.normal.y / glm::length(at.normal)));
             if (clean && IsShoe(row)) {
@@ -404,6 +603,8 @@ Picture Tailor::Colour(const Piece& piece, const Row& row, const std::vector<flo
         color *= Rgb(sky01, std::pow(sky01, 1.06f), std::pow(sky01, 1.1f));
         return Vec4(glm::clamp(color, Rgb(0), Rgb(1)), alpha);
     });
+    if (hair || IsShoe(row) || row.layers[0] == 31 || row.layers[0] == 32) return colours;
+    return WithRelief(colours, piece.shape, [&](const Texel& at) { return folds(at.point, spread(at.point)); });
 }
 
 void Tailor::Make(const Row& row, const std::string& path) const {
@@ -411,6 +612,8 @@ void Tailor::Make(const Row& row, const std::string& path) const {
     Figure figure("Piece" + std::to_string(row.id));
     figure.UseBones(her_, false);
     int number = 0;
+    const float ball = her_.Joint("toe3-1.L").z - .3f;
+    float sole = her_.Ground(), heel = sole;
     for (Piece& piece : pieces) {
         Shape& shape = piece.shape;
         if (shape.triangles.empty()) throw FormatError(row.name + ": nothing is left of " + row.source);
@@ -419,13 +622,19 @@ void Tailor::Make(const Row& row, const std::string& path) const {
         if (!row.layers.empty() && row.layers[0] == 31) {
             // There is hair below a hat.
             const Vec3 middle(0, her_.Eye().y + .35f, .35f);
-            for (Vec3& p : shape.points) p = middle + (p - middle) * Vec3(1.20f, 1.22f, 1.18f);
+            for (Vec3& p : shape.points) p = middle + (p - middle) * Vec3(1.29f, 1.27f, 1.26f);
         } else if (!IsHair(row) && !OnLast(row) && row.source != "body nails") {
-            KeepOff(shape, row, piece.loose);
+            if (!piece.skirt) KeepOff(shape, row, piece.loose, piece.below);
+            if (row.layers.back() == 13 && !piece.loose) LevelLegs(shape);
+            if (!IsShoe(row) && !piece.skirt) row.layers[0] == 14 ? Trim(shape, 160, .5f) : Trim(shape, 12, .53f);
             if (!IsShoe(row) && row.layers[0] != 32 && row.layers[0] != 38) Cling(shape);
         }
         const bool coat = row.layers[0] == 15;  // it goes over skirts
-        if (piece.loose) drape_.Hang(shape, coat ? .2f : .08f, coat ? .34f : 0);
+        if (piece.skirt) {
+            drape_.Hang(shape, *piece.skirt);
+        } else if (piece.loose) {
+            drape_.Hang(shape, coat ? .2f : .08f, coat ? .34f : 0);
+        }
         // The light that reaches it past her and itself.
         Points all = her_.Body(), normals = her_.Normals();
         const int first = int(all.size());
@@ -438,6 +647,8 @@ void Tailor::Make(const Row& row, const std::string& path) const {
         auto sky = SkySeen(all, normals, triangles);
         sky.erase(sky.begin(), sky.begin() + first);
 
+        for (size_t i = 0; i < shape.tones.size(); ++i) shape.tones[i].x *= .52f + .48f * std::min(1.f, 1.25f * sky[i]);
+        for (Vec3 p : shape.points) (p.z > ball ? sole : heel) = std::min(p.z > ball ? sole : heel, p.y);
         const std::string name = (IsHair(row) ? "hair" : "cloth") + std::to_string(++number);
         const HairStyle* style = FindHairStyle(row.source);
         figure.AddPicture(name,
@@ -448,12 +659,8 @@ void Tailor::Make(const Row& row, const std::string& path) const {
         figure.Show("Piece" + std::to_string(row.id) + "_" + std::to_string(number), name, name, InGame(her_, shape));
     }
     if (IsShoe(row)) {
-        const size_t at = row.description.find("Heel ");
-        const std::string height =
-            at == std::string::npos ? "0.01" : std::string(Split(row.description.substr(at + 5), " ")[0]);
-        const std::string value = height.ends_with('.') ? height.substr(0, height.size() - 1) : height;
-        figure.Define(row.part == "high heel" ? "<asset heel=\"" + value + "\" shoe=\"0.005\"/>"
-                                              : "<asset heel=\"0\" shoe=\"" + value + "\"/>");
+        const float shoe = std::max(0.f, her_.Ground() - sole) * .1f, high = std::max(0.f, sole - heel) * .1f;
+        figure.Define(Format("<asset heel=\"{0}\" shoe=\"{1}\"/>", row.part == "high heel" ? high : 0, shoe));
     }
     figure.Write(path);
 }

@@ -30,14 +30,20 @@ private:
         Shape shape;
         std::string texture;
         bool loose = false;  // a skirt, not a trouser
+        std::optional<Drape::Skirt> skirt;
+        std::set<int> below;  // points of a shirt that the rest is worn over
     };
     std::vector<Piece> Fitted(const Row& row) const;
     Piece Cut(const SourceMesh& mesh, Points points, const std::function<bool(size_t)>& take) const;
     Piece FromHelper(const Row& row) const;
+    Piece Sewn(const Drape::Skirt& skirt, const std::function<float(float)>& waist = {}) const;
+    // The skirt of a dress is sewn anew where the dress is narrowest.
+    Piece SwingSkirt(Shape& dress, const std::function<bool(int point)>& falls) const;
     Piece Nails(const Row& row) const;
-    void KeepOff(Shape& shape, const Row& row, bool loose) const;
+    void KeepOff(Shape& shape, const Row& row, bool loose, const std::set<int>& under = {}) const;
+    void LevelLegs(Shape& shape) const;
     void Cling(Shape& shape) const;
-    Picture Colour(const Piece& piece, const Row& row, const std::vector<float>& sky, int side) const;
+    Picture Colour(Piece& piece, const Row& row, const std::vector<float>& sky, int side) const;
     bool IsHair(const Row& row) const { return !row.layers.empty() && row.layers[0] == 30; }
     bool IsShoe(const Row& row) const { return !row.layers.empty() && row.layers[0] == 20; }
     // Made around her foot, not of a source.

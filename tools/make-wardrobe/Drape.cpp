@@ -15,12 +15,30 @@ Vec2 Normalize2(Vec2 v) {
     return v / std::max(1e-6f, glm::length(v));
 }
 
-// A side of a triangle, whatever points the picture makes of its ends, and how many triangles have each.
+// A side of a triangle, whatever points the picture makes of its ends.
 std::pair<int, int> Side(const Shape& shape, size_t triangle, size_t corner) {
     auto at = [&](size_t c) { return shape.source[size_t(shape.triangles[triangle * 3 + c % 3])]; };
     return std::minmax(at(corner), at(corner + 1));
 }
-std::map<std::pair<int, int>, int> Sides(const Shape& shape, const std::vector<bool>& without = {}) {
+// All that she can stand in; the first ones cross, lift or spread the legs.
+const char* const Steps[] = {"standing01",
+                             "standing03",
+                             "Harvey_IDunno",
+                             "Harvey_StandingFashion1",
+                             "Harvey_StandingFashion3",
+                             "Harvey_StandingFashion2",
+                             "standing02",
+                             "standing04",
+                             "standing05",
+                             "akimbo01",
+                             "Harvey_FashionCloseup1",
+                             "Harvey_FashionCloseup2",
+                             "Harvey_selfie1"};
+constexpr size_t Wide = 6;
+
+}  // namespace
+
+std::map<std::pair<int, int>, int> Sides(const Shape& shape, const std::vector<bool>& without) {
     std::map<std::pair<int, int>, int> sides;
     for (size_t t = 0; t < shape.triangles.size() / 3; ++t) {
         for (size_t c = 0; c < 3 && (without.empty() || !without[t]); ++c) ++sides[Side(shape, t, c)];
@@ -28,27 +46,24 @@ std::map<std::pair<int, int>, int> Sides(const Shape& shape, const std::vector<b
     return sides;
 }
 
-// Where legs cross, step out or lift.
-const char* const Steps[] = {"standing01", "standing03", "Harvey_IDunno", "Harvey_StandingFashion1",
-                             "Harvey_StandingFashion3"};
-
-}  // namespace
-
-Drape::Drape(const Woman& her) : her_(her), hip_(her.Joint("upperleg01.L").y), knee_(her.Joint("lowerleg01.L").y) {
-    const int slices = int((hip_ + 1.5f - her.Ground()) / Slice) + 1;
+Outline::Outline(const Woman& her, const Points& points) : from_(her.Ground() - 1) {
+    const int slices = int((her.Joint("upperleg01.L").y + 1.5f - from_) / Slice) + 1;
     std::vector<Points> cuts(static_cast<size_t>(slices));
-    const auto& body = her.Data().Body();
-    for (auto& face : body.faces) {
+    std::vector<bool> arm;
+    for (auto& bone : her.Bones()) {
+        const std::string& name = bone.name;
+        arm.push_back(name.ends_with("Hand") || name.ends_with("Forearm") || name.ends_with("UpperArm"));
+    }
+    for (auto& face : her.Data().Body().faces) {
         if (face.group != 0) continue;
         for (size_t c = 0; c < 4; ++c) {
             const auto from = size_t(face.points[c]), to = size_t(face.points[(c + 1) % 4]);
-            const std::string& bone = her.Bones()[size_t(her.Weights(body, from).bones[0])].name;
-            if (bone.ends_with("Hand") || bone.ends_with("Forearm") || bone.ends_with("UpperArm")) continue;
+            if (arm[size_t(her.BodyWeights()[from].bones[0])]) continue;
             // Where the edge goes through the slices.
-            const Vec3 a = her.Body()[from], b = her.Body()[to];
-            for (int s = int(std::ceil((a.y - her.Ground()) / Slice)); s < slices; ++s) {
-                const float y = her.Ground() + float(s) * Slice;
-                if (s < 0 || y > b.y) break;
+            const Vec3 a = points[from], b = points[to];
+            for (int s = std::max(0, int(std::ceil((a.y - from_) / Slice))); s < slices; ++s) {
+                const float y = from_ + float(s) * Slice;
+                if (y > b.y) break;
                 cuts[size_t(s)].push_back(glm::mix(a, b, (y - a.y) / std::max(1e-6f, b.y - a.y)));
             }
         }
@@ -56,8 +71,8 @@ Drape::Drape(const Woman& her) : her_(her), hip_(her.Joint("upperleg01.L").y), k
     for (auto& cut : cuts) {
         Vec2 low(1e9f), high(-1e9f);
         for (Vec3 p : cut) low = glm::min(low, Flat(p)), high = glm::max(high, Flat(p));
-        if (cut.empty()) low = high = Vec2(0);
-        const Vec2 middle(0, (low.y + high.y) / 2);
+        if (cut.empty()) low = high = middles_.empty() ? Vec2(0) : middles_.back();
+        const Vec2 middle = (low + high) * .5f;
         middles_.push_back(middle);
         // Cloth is straight where she is hollow.
         std::array<float, Around> furthest{};
@@ -74,28 +89,15 @@ Drape::Drape(const Woman& her) : her_(her), hip_(her.Joint("upperleg01.L").y), k
             }
         }
     }
-    std::set<int> legs;
-    for (auto& face : body.faces) {
-        for (int point : face.points) {
-            const std::string& bone = her.Bones()[size_t(her.BodyWeights()[size_t(point)].bones[0])].name;
-            if (face.group == 0 && (bone.ends_with("Thigh") || bone.ends_with("Calf") || bone.ends_with("Pelvis") ||
-                                    bone.ends_with("Spine")))
-                legs.insert(point);
-        }
-    }
-    for (const char* name : Steps) {
-        Step& step = steps_.emplace_back(Step{her.Bend(her.Data().PoseOf(name)), {}});
-        for (int i : legs) step.legs.push_back(step.bent(her.Body()[size_t(i)], her.BodyWeights()[size_t(i)]));
-    }
 }
 
-Vec2 Drape::Middle(float y) const {
-    const float at = std::clamp((y - her_.Ground()) / Slice, 0.f, float(middles_.size()) - 1.01f);
+Vec2 Outline::Middle(float y) const {
+    const float at = std::clamp((y - from_) / Slice, 0.f, float(middles_.size()) - 1.01f);
     return glm::mix(middles_[size_t(at)], middles_[size_t(at) + 1], at - std::floor(at));
 }
 
-float Drape::Reach(float y, float angle) const {
-    const float at = std::clamp((y - her_.Ground()) / Slice, 0.f, float(reaches_.size()) - 1.01f);
+float Outline::Reach(float y, float angle) const {
+    const float at = std::clamp((y - from_) / Slice, 0.f, float(reaches_.size()) - 1.01f);
     const float way = (angle / Turn - std::floor(angle / Turn)) * Around;
     const size_t low = size_t(way) % Around, next = (low + 1) % Around;
     auto on = [&](size_t slice) {
@@ -104,13 +106,38 @@ float Drape::Reach(float y, float angle) const {
     return glm::mix(on(size_t(at)), on(size_t(at) + 1), at - std::floor(at));
 }
 
+Drape::Drape(const Woman& her)
+    : her_(her), hip_(her.Joint("upperleg01.L").y), knee_(her.Joint("lowerleg01.L").y), rest_(her, her.Body()) {
+    const auto& bones = her.Bones();
+    const char* const names[] = {"Bip01 Pelvis", "Bip01 L Thigh", "Bip01 R Thigh", "Bip01 L Calf", "Bip01 R Calf"};
+    for (size_t i = 0; i < bones_.size(); ++i)
+        bones_[i] = int(std::ranges::find(bones, names[i], &Woman::Bone::name) - bones.begin());
+    std::set<int> legs;
+    for (auto& face : her.Data().Body().faces) {
+        for (int point : face.points) {
+            const std::string& bone = bones[size_t(her.BodyWeights()[size_t(point)].bones[0])].name;
+            if (face.group == 0 && (bone.ends_with("Thigh") || bone.ends_with("Calf") || bone.ends_with("Pelvis") ||
+                                    bone.ends_with("Spine")))
+                legs.insert(point);
+        }
+    }
+    for (const char* name : Steps) {
+        const Woman::Bent bent = her.Bend(her.Data().PoseOf(name));
+        Points body, near;
+        for (size_t i = 0; i < her.Body().size(); ++i) body.push_back(bent(her.Body()[i], her.BodyWeights()[i]));
+        for (int i : legs) near.push_back(body[size_t(i)]);
+        std::ranges::sort(near, {}, &Vec3::y);
+        steps_.push_back({bent, near, Outline(her, body)});
+    }
+}
+
 void Drape::Hang(Shape& shape, float distance, float over) const {
     Unline(shape);
     std::map<int, float> moved;
     for (size_t i = 0; i < shape.points.size(); ++i) {
         Vec3& p = shape.points[i];
-        const Vec2 middle = Middle(p.y), off = Flat(p) - middle;
-        const float r = glm::length(off), least = Reach(p.y, std::atan2(off.x, off.y)) + distance;
+        const Vec2 middle = rest_.Middle(p.y), off = Flat(p) - middle;
+        const float r = glm::length(off), least = rest_.Reach(p.y, std::atan2(off.x, off.y)) + distance;
         if (r >= least || r < .01f || p.y > hip_ + .6f) continue;
         // What lies below another layer stays below it.
         const Vec2 out = middle + off * glm::mix(1.f, (.9f * least + .1f * r) / r, Soft(hip_ + .6f, hip_ - .2f, p.y));
@@ -125,10 +152,9 @@ void Drape::Hang(Shape& shape, float distance, float over) const {
     }
     Smooth(shape, moved);
     Even(shape);
-    Follow(shape);
-    Widen(shape);
+    Settle(shape);
     for (Vec3& p : shape.points) {
-        const Vec2 off = Normalize2(Flat(p) - Middle(p.y)) * over * Soft(hip_ + 1.2f, hip_ - .4f, p.y);
+        const Vec2 off = Normalize2(Flat(p) - rest_.Middle(p.y)) * over * Soft(hip_ + 1.2f, hip_ - .4f, p.y);
         p.x += off.x, p.z += off.y;
     }
     Finish(shape);
@@ -162,7 +188,7 @@ void Drape::Smooth(Shape& shape, std::map<int, float>& moved) {
 // The lower edge runs level or slopes in one way, whatever the legs below it do. A slit stays one.
 void Drape::Even(Shape& shape) const {
     auto direction = [&](Vec3 p) {
-        const Vec2 off = Flat(p) - Middle(p.y);
+        const Vec2 off = Flat(p) - rest_.Middle(p.y);
         return (std::atan2(off.x, off.y) / Turn + 1) * Around;
     };
     auto lowest = [&](int fine) {
@@ -220,13 +246,13 @@ void Drape::Even(Shape& shape) const {
     if (teeth.empty()) return;
     std::sort(teeth.begin(), teeth.end());
     const float most = teeth[teeth.size() * 98 / 100];
-    Cut(shape, [&](Vec3 p) { return p.y - level(direction(p)) - most; });
+    std::vector<float> heights;
+    for (Vec3 p : shape.points) heights.push_back(p.y - level(direction(p)) - most);
+    Cut(shape, heights);
 }
 
 // Only what lies above 0 stays.
-void Drape::Cut(Shape& shape, const std::function<float(Vec3)>& above) {
-    std::vector<float> heights;
-    for (Vec3 p : shape.points) heights.push_back(above(p));
+void Drape::Cut(Shape& shape, std::vector<float> heights) {
     int sources = *std::max_element(shape.source.begin(), shape.source.end());
     std::map<std::pair<int, int>, int> points, places;  // on the sides that are cut
     auto between = [&](int a, int b) {
@@ -268,14 +294,14 @@ void Drape::Unline(Shape& shape) const {
     for (size_t t = 0; t + 2 < shape.triangles.size(); t += 3) {
         auto at = [&](size_t c) { return shape.points[size_t(shape.triangles[t + c])]; };
         const Vec3 a = at(0), u = at(1) - a, v = at(2) - a, mean = a + (u + v) / 3.f;
-        const Vec2 off = Flat(mean) - Middle(mean.y);
+        const Vec2 off = Flat(mean) - rest_.Middle(mean.y);
         const Vec3 normal = Normalize(glm::cross(u, v) * 1e3f);
         cloths.push_back({a, u, v, glm::dot(Flat(normal), Normalize2(off)), -normal.y,
-                          mean.y < hip_ + 1 && glm::length(off) < Reach(mean.y, std::atan2(off.x, off.y)) + .5f});
+                          mean.y < hip_ + 1 && glm::length(off) < rest_.Reach(mean.y, std::atan2(off.x, off.y)) + .5f});
     }
     auto covered = [&](const Cloth& inner) {
         const Vec3 from = inner.a + (inner.u + inner.v) / 3.f;
-        const Vec2 off = glm::normalize(Flat(from) - Middle(from.y));
+        const Vec2 off = glm::normalize(Flat(from) - rest_.Middle(from.y));
         const Vec3 way(off.x, 0, off.y);
         return std::any_of(cloths.begin(), cloths.end(), [&](const Cloth& outer) {
             if (outer.out < .2f || std::min({0.f, outer.u.y, outer.v.y}) + outer.a.y > from.y ||
@@ -308,34 +334,181 @@ void Drape::Unline(Shape& shape) const {
     shape.triangles = std::move(kept);
 }
 
-// One side goes softly over into the other. Where the cloth is tight the band is as narrow as the gap between the legs:
-// so it stays before a leg that comes forward.
-void Drape::Follow(Shape& shape) const {
-    const auto& bones = her_.Bones();
-    auto find = [&](const char* name) {
-        return int(std::find_if(bones.begin(), bones.end(), [&](auto& one) { return one.name == name; }) -
-                   bones.begin());
-    };
-    const int thighs[] = {find("Bip01 L Thigh"), find("Bip01 R Thigh")};
-    const int calves[] = {find("Bip01 L Calf"), find("Bip01 R Calf")};
+// One side goes softly over into the other, the softer the more level the hem. At least the band is as narrow as the
+// gap between the legs: so it stays before a leg that comes forward.
+void Drape::Follow(Shape& shape, float softly) const {
     // What ends at the knee goes with the thighs alone.
     float hem = knee_;
     for (Vec3 p : shape.points) hem = std::min(hem, p.y);
     const float bend = hem > knee_ - .5f ? knee_ - .5f : knee_;
     for (size_t i = 0; i < shape.points.size(); ++i) {
         const Vec3 p = shape.points[i];
-        const Vec2 off = Flat(p) - Middle(p.y);
-        const float free = std::max(0.f, glm::length(off) - Reach(p.y, std::atan2(off.x, off.y)) - .2f);
-        const float hangs = Soft(hip_ + .5f, hip_ - .9f, p.y),
-                    band = .5f + .35f * Soft(hip_ - .5f, hip_ - 2, p.y) + free, left = Soft(-band, band, p.x);
+        const Vec2 off = Flat(p) - rest_.Middle(p.y);
+        const float free = std::max(0.f, glm::length(off) - rest_.Reach(p.y, std::atan2(off.x, off.y)) - .2f);
+        const float hangs = Soft(hip_ + .5f, hip_ - .9f, p.y), low = Soft(hip_ - .5f, hip_ - 2, p.y);
+        const float band = glm::mix(.5f + .35f * low, 1.3f + .7f * low, softly) + free, left = Soft(-band, band, p.x);
         const float below = Soft(bend + .6f, bend - .6f, p.y);
         std::map<int, float> shares;
-        for (int side = 0; side < 2; ++side) {
+        for (size_t side = 0; side < 2; ++side) {
             const float share = hangs * (side == 0 ? left : 1 - left);
-            shares[thighs[side]] += share * (1 - below);
-            shares[calves[side]] += share * below;
+            shares[bones_[1 + side]] += share * (1 - below);
+            shares[bones_[3 + side]] += share * below;
         }
         for (size_t k = 0; k < 4; ++k) shares[shape.weights[i].bones[k]] += (1 - hangs) * shape.weights[i].weights[k];
+        shape.weights[i] = Strongest(shares);
+    }
+}
+
+Drape::Net::Net(const Shape& shape) {
+    std::map<int, size_t> known;
+    for (size_t i = 0; i < shape.points.size(); ++i) {
+        auto [at, fresh] = known.emplace(shape.source[i], first.size());
+        if (fresh) first.push_back(i);
+        knot.push_back(at->second);
+    }
+    near.resize(first.size());
+    for (auto& [side, _] : Sides(shape)) {
+        const size_t a = known.at(side.first), b = known.at(side.second);
+        near[a].push_back(b), near[b].push_back(a);
+    }
+}
+
+void Drape::Net::Average(std::vector<Shares>& shares, int rounds, const std::function<bool(size_t)>& free) const {
+    for (int round = 0; round < rounds; ++round) {
+        const auto before = shares;
+        for (size_t i = 0; i < shares.size(); ++i) {
+            for (size_t b = 0; b < shares[i].size() && !near[i].empty() && free(i); ++b) {
+                float sum = 0;
+                for (size_t n : near[i]) sum += before[n][b];
+                shares[i][b] = .5f * before[i][b] + .5f * sum / float(near[i].size());
+            }
+        }
+    }
+}
+
+// Where a leg still comes through, the cloth goes along with it.
+void Drape::Yield(Shape& shape, float reach, int smooth) const {
+    const Net net(shape);
+    const auto& first = net.first;
+    std::vector<Shares> shares;
+    for (size_t i : first) {
+        Shares& own = shares.emplace_back();
+        for (size_t k = 0; k < 4; ++k) {
+            for (size_t b = 0; b < bones_.size(); ++b)
+                own[b] += shape.weights[i].bones[k] == bones_[b] ? shape.weights[i].weights[k] : 0;
+        }
+    }
+    auto free = [&](Vec3 p) { return Soft(hip_ - .4f, hip_ - 1.6f, p.y); };
+    constexpr int Rounds = 10;
+    for (int round = 0; round < Rounds; ++round) {
+        for (size_t i = 0; i < first.size(); ++i) {
+            const Vec3 p = shape.points[first[i]];
+            if (free(p) == 0) continue;
+            std::vector<Wish> wishes;
+            const BoneWeight weight = shape.weights[first[i]];
+            for (size_t s = 0; s < Wide; ++s) {
+                const Vec2 off = Normalize2(Flat(p) - rest_.Middle(p.y));
+                const Vec3 bent = steps_[s].bent(p, weight);
+                const Vec3 out = Normalize((steps_[s].bent(p + Vec3(off.x, 0, off.y), weight) - bent) * 1e3f);
+                const float far = Through(steps_[s], p, weight, reach);
+                wishes.push_back(Wished(steps_[s], p, bent + out * far, far > 0 ? 16.f : 1.f));
+            }
+            const Shares before = shares[i];
+            const Shares now = Granted(wishes, before, before, .05f);
+            for (size_t b = 0; b < now.size(); ++b) shares[i][b] = glm::mix(before[b], now[b], free(p));
+        }
+        net.Average(shares, smooth + (round + 1 == Rounds), [&](size_t i) { return free(shape.points[first[i]]) > 0; });
+        for (size_t i = 0; i < shape.points.size(); ++i) {
+            if (free(shape.points[i]) == 0) continue;
+            std::map<int, float> own;
+            const Shares& now = shares[net.knot[i]];
+            for (size_t b = 0; b < bones_.size(); ++b) own[bones_[b]] = now[b];
+            shape.weights[i] = Strongest(own);
+        }
+    }
+}
+
+// The hem of a tight skirt stays as level as it can without letting a leg through.
+void Drape::Settle(Shape& shape) const {
+    const auto shares = Settled(shape, false);
+    Follow(shape, 1);
+    Blend(shape, shares, [&](Vec3 p) { return .5f * Soft(hip_ + .5f, hip_ - .5f, p.y); });
+    Yield(shape, 1, 1);
+    Widen(shape, {.most = .27f, .rounds = 12, .kept = 0, .reach = .5f, .from = .2f});
+}
+
+Drape::Wish Drape::Wished(const Step& step, Vec3 p, Vec3 to, float weight) const {
+    Wish wish{to, weight, {}};
+    for (size_t b = 0; b < bones_.size(); ++b) {
+        const auto bone = size_t(bones_[b]);
+        wish.by[b] = step.bent.to[bone] + step.bent.turns[bone] * (p - step.bent.from[bone]);
+    }
+    return wish;
+}
+
+// Shares go from one bone to another as long as that brings the point nearer.
+Drape::Shares Drape::Granted(const std::vector<Wish>& wishes, Shares own, const Shares& liked, float pull) {
+    for (int round = 0; round < 60; ++round) {
+        for (size_t a = 0; a < own.size(); ++a) {
+            for (size_t b = a + 1; b < own.size(); ++b) {
+                float gain = pull * (liked[a] - own[a] - liked[b] + own[b]), size = 2 * pull;
+                for (auto& wish : wishes) {
+                    Vec3 lacks = wish.to;
+                    for (size_t k = 0; k < own.size(); ++k) lacks -= own[k] * wish.by[k];
+                    const Vec3 way = wish.by[a] - wish.by[b];
+                    gain += wish.weight * glm::dot(lacks, way), size += wish.weight * glm::dot(way, way);
+                }
+                const float share = std::clamp(gain / size, -own[a], own[b]);
+                own[a] += share, own[b] -= share;
+            }
+        }
+    }
+    return own;
+}
+
+std::vector<Drape::Shares> Drape::Settled(const Shape& shape, bool wide) const {
+    const Net net(shape);
+    const Vec3 joint = her_.Bones()[size_t(bones_[0])].joint;
+    const float waist = hip_ + 1.2f;
+    const Vec2 top = rest_.Middle(waist);
+    std::vector<Shares> shares;
+    for (size_t i : net.first) {
+        const Vec3 p = shape.points[i];
+        const Vec2 axis = wide ? Axis(p.y) : rest_.Middle(p.y), off = Flat(p) - axis;
+        std::vector<Wish> wishes;
+        for (size_t s = 0; s < steps_.size(); ++s) {
+            const Step& step = steps_[s];
+            const auto pelvis = size_t(bones_[0]);
+            auto held = [&](Vec3 point) { return step.bent.to[pelvis] + step.bent.turns[pelvis] * (point - joint); };
+            const float y = step.bent.to[pelvis].y + p.y - joint.y;
+            const Vec2 way = Normalize2(Flat(step.bent.turns[pelvis] * Vec3(off.x, 0, off.y)));
+            const Vec2 legs = step.outline.Middle(y);
+            const Vec2 from = wide ? glm::mix(Flat(held({top.x, waist, top.y})), legs, .35f) : legs;
+            const float own = glm::length(off);
+            float far = own;
+            for (int k = 0; k < 60; ++k) {
+                const Vec2 now = from + way * far - legs;
+                if (glm::length(now) >= step.outline.Reach(y, std::atan2(now.x, now.y)) + .3f) break;
+                far += .04f;
+            }
+            const Vec2 to = from + way * far;
+            wishes.push_back(Wished(step, p, {to.x, y, to.y}, 1 + 30 * Soft(0, .5f, far - own)));
+        }
+        const Shares liked{.5f, .25f, .25f, 0, 0};
+        shares.push_back(Granted(wishes, liked, liked, .005f));
+    }
+    net.Average(shares, 80, [](size_t) { return true; });
+    std::vector<Shares> all;
+    for (size_t knot : net.knot) all.push_back(shares[knot]);
+    return all;
+}
+
+void Drape::Blend(Shape& shape, const std::vector<Shares>& by, const std::function<float(Vec3)>& part) const {
+    for (size_t i = 0; i < shape.points.size(); ++i) {
+        const float t = part(shape.points[i]);
+        std::map<int, float> shares;
+        for (size_t b = 0; b < bones_.size(); ++b) shares[bones_[b]] += t * by[i][b];
+        for (size_t k = 0; k < 4; ++k) shares[shape.weights[i].bones[k]] += (1 - t) * shape.weights[i].weights[k];
         shape.weights[i] = Strongest(shares);
     }
 }
@@ -365,42 +538,53 @@ void Drape::Finish(Shape& shape) {
     shape = std::move(kept);
 }
 
+// How far a leg stands out of the cloth at this point.
+float Drape::Through(const Step& step, Vec3 p, const BoneWeight& weight, float reach) const {
+    constexpr float Near = .22f;
+    const Vec2 off = Normalize2(Flat(p) - rest_.Middle(p.y));
+    const Vec3 bent = step.bent(p, weight);
+    const Vec3 out = Normalize((step.bent(p + Vec3(off.x, 0, off.y), weight) - bent) * 1e3f);
+    float most = 0;
+    const float around = Near + reach * std::abs(out.y);
+    auto leg = std::ranges::lower_bound(step.legs, bent.y - around, {}, &Vec3::y);
+    for (; leg != step.legs.end() && leg->y < bent.y + around; ++leg) {
+        const Vec3 to = *leg - bent;
+        const float far = glm::dot(to, out) + .05f;
+        if (far > most && far < reach && glm::dot(to, to) - far * far < Near * Near) most = far;
+    }
+    return most;
+}
+
 // A leg that would come through gets room, as far as the skirt still looks like itself when she stands.
-void Drape::Widen(Shape& shape) const {
-    constexpr float Most = .27f, Near = .22f, Off = .05f;
+void Drape::Widen(Shape& shape, Room how) const {
     const float top = hip_ + .9f;
-    std::vector<std::array<float, Around>> room(reaches_.size());
+    std::vector<std::array<float, Around>> room(rest_.Slices());
     auto cell = [&](Vec3 p) {
-        const Vec2 off = Flat(p) - Middle(p.y);
+        const Vec2 off = Flat(p) - rest_.Middle(p.y);
         const float slice = std::clamp((p.y - her_.Ground()) / Slice, 0.f, float(room.size()) - 1.01f);
         return Vec2(slice, (std::atan2(off.x, off.y) / Turn + 1) * Around);
     };
-    for (auto& step : steps_) {
-        for (size_t i = 0; i < shape.points.size(); ++i) {
-            const Vec3 p = shape.points[i];
-            if (p.y > top) continue;
-            const Vec2 off = Normalize2(Flat(p) - Middle(p.y)), at = cell(p);
-            const Vec3 bent = step.bent(p, shape.weights[i]);
-            const Vec3 out = Normalize((step.bent(p + Vec3(off.x, 0, off.y), shape.weights[i]) - bent) * 1e3f);
-            float& wanted = room[size_t(at.x)][size_t(at.y) % Around];
-            for (Vec3 leg : step.legs) {
-                const Vec3 to = leg - bent;
-                const float far = glm::dot(to, out) + Off;
-                if (far > wanted && far < .5f && glm::dot(to, to) - far * far < Near * Near) wanted = far;
-            }
-        }
+    for (size_t i = 0; i < shape.points.size(); ++i) {
+        const Vec3 p = shape.points[i];
+        if (p.y > top) continue;
+        const Vec2 at = cell(p);
+        float& wanted = room[size_t(at.x)][size_t(at.y) % Around];
+        for (size_t s = 0; s < Wide; ++s) wanted = std::max(wanted, Through(steps_[s], p, shape.weights[i], how.reach));
     }
     // Softly over into what has room enough.
-    for (int round = 0; round < 12; ++round) {
+    for (int round = 0; round < how.rounds; ++round) {
         auto before = room;
         for (size_t s = 1; s + 1 < room.size(); ++s) {
             for (size_t d = 0; d < Around; ++d) {
                 const float around = (before[s - 1][d] + before[s + 1][d] + before[s][(d + 1) % Around] +
                                       before[s][(d + Around - 1) % Around]) /
                                      4;
-                room[s][d] = round < 6 ? std::max(before[s][d], around) : (before[s][d] + around) / 2;
+                room[s][d] = round < how.rounds / 2 ? std::max(before[s][d], around) : (before[s][d] + around) / 2;
             }
         }
+    }
+    for (size_t s = room.size() - 1; s-- > 0;) {
+        for (size_t d = 0; d < Around; ++d) room[s][d] = std::max(room[s][d], how.kept * room[s + 1][d]);
     }
     for (Vec3& p : shape.points) {
         const Vec2 at = cell(p);
@@ -408,9 +592,68 @@ void Drape::Widen(Shape& shape) const {
         const Vec2 part = at - glm::floor(at);
         const float here = glm::mix(glm::mix(room[s][d], room[s][next], part.y),
                                     glm::mix(room[s + 1][d], room[s + 1][next], part.y), part.x);
-        const Vec2 off = Normalize2(Flat(p) - Middle(p.y)) * std::min(Most * Soft(hip_ + .9f, hip_ - .1f, p.y), here);
+        const Vec2 off = Normalize2(Flat(p) - rest_.Middle(p.y)) *
+                         std::min(how.most * Soft(hip_ + how.from, hip_ + how.from - 1, p.y), here);
         p.x += off.x, p.z += off.y;
     }
+}
+
+Shape Drape::Sew(const Skirt& skirt, const std::function<float(float)>& waist) const {
+    constexpr int Columns = 144;
+    Shape shape;
+    // Away from her at that height, seen from the axis.
+    auto on = [&](float y, float angle) {
+        const Vec2 way(std::sin(angle), std::cos(angle)), off = Axis(y) - rest_.Middle(y);
+        return rest_.Reach(y, angle) - glm::dot(off, way);
+    };
+    for (int r = 0; r <= skirt.rows; ++r) {
+        const float t = std::pow(float(r) / float(skirt.rows), 1.25f), y = glm::mix(skirt.top, skirt.hem, t);
+        const float f = Clamp01((skirt.yoke - y) / (skirt.yoke - skirt.hem));
+        std::vector<float> round;
+        float mean = 0;
+        for (int c = 0; c <= Columns; ++c) {
+            const float a = Turn * (float(c) / Columns - .5f), at = std::max(y, std::min(skirt.yoke, skirt.top));
+            round.push_back(waist ? waist(a) : on(at, a) + skirt.off);
+            mean += round.back() / (Columns + 1);
+        }
+        for (int c = 0; c <= Columns; ++c) {
+            const float a = Turn * (float(c) / Columns - .5f);
+            const float q = float(skirt.folds) * a + 1.1f * std::sin(2 * a + .7f) + .8f * std::sin(3 * a + 2.1f);
+            const float fold = 1.6f * std::pow(.5f + .5f * std::cos(q), 1.35f) - .72f;
+            float far = glm::mix(round[size_t(c)], mean, Soft(0, .55f, f));
+            far += skirt.flare * ((1 + skirt.bell) * f - skirt.bell * f * f) + skirt.deep * fold * Soft(0, .9f, f);
+            far += skirt.gathers * std::cos(3 * q + 1.7f * std::sin(2 * a)) * Soft(0, .08f, f) * Soft(.75f, .1f, f);
+            far = std::max(far, (waist && f == 0 ? 0 : on(y, a)) + skirt.off);
+            const Vec2 place = Axis(y) + far * Vec2(std::sin(a), std::cos(a));
+            shape.points.emplace_back(place.x, y + .18f * skirt.deep * fold * t * t, place.y);
+            shape.normals.emplace_back(std::sin(a), 0, std::cos(a));
+            // Most of the picture is for the front.
+            const float side = std::abs(a) / Turn * 4;  // 1 at her sides
+            const float across = side < 1 ? .35f * side : .35f + .145f * (side - 1);
+            shape.uvs.emplace_back(.5f + (a < 0 ? -across : across),
+                                   .99f - .98f * (skirt.top - y) / (skirt.top - skirt.hem));
+            shape.source.push_back(r * Columns + c % Columns);
+            shape.weights.push_back({{bones_[0], 0, 0, 0}, {1, 0, 0, 0}});
+            if (r == 0 || c == 0) continue;
+            const int d = r * (Columns + 1) + c, b = d - Columns - 1;
+            shape.triangles.insert(shape.triangles.end(), {d - 1, d, b, d - 1, b, b - 1});
+        }
+    }
+    return shape;
+}
+
+Vec2 Drape::Spread(const Skirt& skirt, Vec3 p) const {
+    const Vec2 off = Flat(p) - Axis(p.y);
+    const float a = skirt.cone * std::atan2(off.x, off.y), far = 1.15f / skirt.cone + 1.06f * (skirt.top - p.y);
+    return far * Vec2(std::sin(a), -std::cos(a));
+}
+
+void Drape::Hang(Shape& shape, const Skirt& skirt) const {
+    const float from = hip_ + skirt.fades;
+    Blend(shape, Settled(shape, true), [&](Vec3 p) { return Soft(from, from - 1.2f, p.y); });
+    Yield(shape, 2.5f, 6);
+    Widen(shape, {.most = .7f, .rounds = 40, .kept = .985f, .reach = 2.5f, .from = .9f});
+    Finish(shape);
 }
 
 }  // namespace wardrobe

@@ -6,6 +6,26 @@
 
 namespace wardrobe {
 
+// How far her legs and hips reach around their middle, from the ground up; hollows are bridged as by cloth.
+class Outline {
+public:
+    static constexpr int Around = 72;  // directions
+    static constexpr float Slice = .1f;
+
+    Outline(const Woman& her, const Points& body);
+    Vec2 Middle(float y) const;
+    float Reach(float y, float angle) const;  // the angle counts from the front to her left
+    size_t Slices() const { return middles_.size(); }
+
+private:
+    float from_;
+    std::vector<Vec2> middles_;
+    std::vector<std::array<float, Around>> reaches_;
+};
+
+// Between which points of the mesh triangles have their sides, and how many have each. Edges have one.
+std::map<std::pair<int, int>, int> Sides(const Shape& shape, const std::vector<bool>& without = {});
+
 class Drape {
 public:
     explicit Drape(const Woman& her);
@@ -13,30 +33,78 @@ public:
     // `distance` is how far the cloth stays off her, `over` how thick other skirts are that it covers.
     void Hang(Shape& shape, float distance, float over) const;
 
+    // A skirt that is sewn as a ring of cloth: it falls in folds from the yoke on.
+    struct Skirt {
+        float top, hem, yoke;  // heights
+        float flare, bell;     // how much wider it is at the hem, and how soon
+        int folds;
+        float deep, gathers;  // of the folds, and of small ones at the yoke
+        float off;            // the least distance from her
+        float cone;           // how much of a full circle the cloth is
+        int rows;
+        float fades;  // so far above the hip it starts to hang by itself
+    };
+    // `waist` is how wide it is at the top, by the angle; without it the skirt lies on her.
+    Shape Sew(const Skirt& skirt, const std::function<float(float)>& waist) const;
+    void Hang(Shape& shape, const Skirt& skirt) const;
+    // Where a point lies on the cloth before that is sewn.
+    Vec2 Spread(const Skirt& skirt, Vec3 point) const;
+
+    // The middle of a sewn skirt.
+    Vec2 Axis(float y) const { return rest_.Middle(std::max(y, hip_)); }
+
+    // Only what lies above 0 stays.
+    static void Cut(Shape& shape, std::vector<float> heights);
+
 private:
-    static constexpr int Around = 72;  // directions
-    static constexpr float Slice = .1f;
+    static constexpr int Around = Outline::Around;
+    static constexpr float Slice = Outline::Slice;
 
     void Unline(Shape& shape) const;
     static void Smooth(Shape& shape, std::map<int, float>& moved);
     void Even(Shape& shape) const;
-    static void Cut(Shape& shape, const std::function<float(Vec3)>& above);
-    void Follow(Shape& shape) const;
-    void Widen(Shape& shape) const;
+    void Follow(Shape& shape, float softly) const;
+    using Shares = std::array<float, 5>;  // of the pelvis and both legs
+    // The cloth's points, however often its picture divides them, and their neighbours.
+    struct Net {
+        explicit Net(const Shape& shape);
+        void Average(std::vector<Shares>& shares, int rounds, const std::function<bool(size_t)>& free) const;
+        std::vector<size_t> first, knot;  // a point of the shape for each knot, and the knot of each point
+        std::vector<std::vector<size_t>> near;
+    };
+    struct Wish {
+        Vec3 to;
+        float weight;
+        std::array<Vec3, 5> by;  // where each bone alone takes it
+    };
+    static Shares Granted(const std::vector<Wish>& wishes, Shares own, const Shares& liked, float pull);
+    // Those that bring each point nearest to where cloth would hang, in all poses.
+    std::vector<Shares> Settled(const Shape& shape, bool wide) const;
+    void Blend(Shape& shape, const std::vector<Shares>& shares, const std::function<float(Vec3)>& part) const;
+    void Settle(Shape& shape) const;
+    void Yield(Shape& shape, float reach, int smooth) const;
+    struct Room {
+        float most;
+        int rounds;
+        float kept;   // of it in the slice below
+        float reach;  // what stands out further belongs to something else
+        float from;   // so far above the hip it begins
+    };
+    void Widen(Shape& shape, Room room) const;
     static void Finish(Shape& shape);
-    // From the middle of the legs to the cloth, at a height and in a direction.
-    float Reach(float y, float angle) const;
-    Vec2 Middle(float y) const;
 
     const Woman& her_;
     float hip_, knee_;
-    std::vector<Vec2> middles_;  // from the ground up
-    std::vector<std::array<float, Around>> reaches_;
+    std::array<int, 5> bones_;  // pelvis, thighs, calves
+    Outline rest_;
     struct Step {
         Woman::Bent bent;
         Points legs;
+        Outline outline;
     };
     std::vector<Step> steps_;
+    Wish Wished(const Step& step, Vec3 point, Vec3 to, float weight) const;
+    float Through(const Step& step, Vec3 point, const engine::BoneWeight& weight, float reach) const;
 };
 
 }  // namespace wardrobe

@@ -7,14 +7,40 @@ using namespace engine;
 
 namespace wardrobe {
 
+namespace {
+
+// About y, z and x, in degrees.
+Quat Turned(float turn, float lean, float nod) {
+    return glm::angleAxis(glm::radians(turn), Vec3(0, 1, 0)) * glm::angleAxis(glm::radians(lean), Vec3(0, 0, 1)) *
+           glm::angleAxis(glm::radians(nod), Vec3(1, 0, 0));
+}
+
+}  // namespace
+
 void Avatar::WritePose(const std::string& path, const std::string& name) const {
-    const Woman::Stance stance = her_.Pose(her_.Data().PoseOf(name));
+    Package::Pose pose = her_.Data().PoseOf(name);
+    auto turn = [&](const char* bone, Quat by) {
+        auto [at, _] = pose.emplace(bone, Quat(1, 0, 0, 0));
+        at->second = by * at->second;
+    };
+    // Who only stands there turns her shoulders a little and her face to the player.
+    if ((name.starts_with("standing0") && name != "standing05") || name == "akimbo01") {
+        turn("spine03", Turned(-3, 0, 0)), turn("spine01", Turned(-3, 0, 0));
+        turn("neck02", Turned(4.8f, -1.6f, 0)), turn("head", Turned(7.2f, -2.4f, 1.5f));
+    }
+    const Woman::Stance stance = her_.Pose(pose);
     std::vector<std::tuple<std::string, Quat, std::optional<Vec3>>> bones;
     for (size_t k = 1; k < her_.Bones().size(); ++k) {
         const std::string& bone = her_.Bones()[k].name;
         if (bone.find("Toe") != std::string::npos) continue;  // heels move these
         bones.emplace_back(bone, stance.turns[k], k == 1 ? std::optional(stance.pelvis) : std::nullopt);
     }
+    // Her eyes stay on the player as far as they can.
+    const Vec3 looks = her_.Bend(pose).turns[Woman::Head] * Vec3(0, 0, 1);
+    const float aside = glm::degrees(std::atan2(looks.x, looks.z)), up = glm::degrees(std::asin(looks.y));
+    const float back = std::clamp(-.65f * aside, -13.f, 13.f) * Soft(60, 35, std::abs(aside));
+    const Quat eyes = Mirror(Turned(back, 0, std::clamp(.5f * up, -7.f, 7.f)));
+    for (const char* eye : {"Dummy_Leye", "Dummy_Reye"}) bones.emplace_back(eye, eyes, std::nullopt);
     wardrobe::WritePose(path, bones);
 }
 

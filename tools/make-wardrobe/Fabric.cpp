@@ -51,8 +51,7 @@ Vec4 Weave(const Fabric& f, Vec2 at, float height) {
     Rgb color = f.one;
     float alpha = 1;
     const float grain = Noise(Vec3(at * 60.f, 1), 2) - .5f, broad = Noise(Vec3(at.x * 3.4f, at.y * 1.3f, 2), 3) - .5f;
-    // Folds that gravity pulls straight.
-    float light = 1 + .10f * broad + .035f * grain;
+    float light = 1 + .04f * broad + .035f * grain;
     if (f.Has({"denim"})) {
         const float thread = Wrap((at.x + at.y) * 38);
         light *= .93f + .13f * thread + .12f * (Noise(Vec3(at * Vec2(90, 12), 3)) - .5f);
@@ -116,16 +115,12 @@ Vec4 Weave(const Fabric& f, Vec2 at, float height) {
     } else if (f.Has({"wool", "felt", "velvet", "suede"})) {
         light *= 1 + .16f * (Noise(Vec3(at * 28.f, 7), 3) - .5f);
     } else if (f.Has({"satin", "metal", "gloss"})) {
-        // Broad soft lights that run with the folds.
-        const float shine = Soft(.52f, .80f, Noise(Vec3(at.x * 2.6f, at.y * .30f, 8), 2));
-        color = glm::mix(color, glm::mix(color, Rgb(1), f.print == "metal" ? .6f : .45f), shine);
-        light *= .89f + .22f * Noise(Vec3(at.x * 3.4f, at.y * .22f, 12), 2);
+        alpha = f.print == "metal" ? .76f : .80f;
     } else if (f.Has({"leather"})) {
-        const float shine = Soft(.56f, .78f, Noise(Vec3(at.x * 3, at.y, 9), 2));
-        color = glm::mix(color, glm::mix(color, Rgb(1), .22f), shine);
         light *= 1 + .10f * (Noise(Vec3(at * 34.f, 10)) - .5f);
+        alpha = .84f;
     } else if (f.Has({"glitter"})) {
-        const Vec2 p = at * 34.f;
+        const Vec2 p = at * 17.f;
         const float spark = Chance(int(std::floor(p.x)), int(std::floor(p.y)), 11);
         light *= .72f + .40f * spark;
         color = glm::mix(color, Rgb(1), .85f * Soft(.90f, .99f, spark));
@@ -138,6 +133,18 @@ Vec4 Weave(const Fabric& f, Vec2 at, float height) {
         color = glm::mix(f.one, f.one * .28f, Soft(.42f, .6f, Noise(Vec3(at * 9.f, 12), 2)));
     }
     return Vec4(glm::clamp(color * light, Rgb(0), Rgb(1)), alpha);
+}
+
+float Thickness(const Fabric& f, Vec2 at) {
+    if (f.Has({"knit"})) {
+        const Vec2 p = at * Vec2(9, 12);
+        const float v = Wrap(p.y + std::abs(Wrap(p.x) - .5f) * 1.2f);
+        return .016f * (Soft(0, .5f, .5f - std::abs(v - .5f)) + .4f * std::cos((Wrap(p.x) - .5f) * 6.28f));
+    }
+    if (f.Has({"wool", "felt"})) return .012f * Noise(Vec3(at * 24.f, 3));
+    if (f.Has({"leather"})) return .006f * Noise(Vec3(at * 26.f, 4));
+    if (f.Has({"lace", "crochet"})) return .014f * Grey(Rgb(Weave({f.print, Rgb(1), Rgb(1)}, at, 0)));
+    return 0;
 }
 
 }  // namespace wardrobe

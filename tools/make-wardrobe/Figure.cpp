@@ -76,6 +76,7 @@ std::vector<uint8_t> Figure::Fob() const {
         mesh.vertexArray = part.shape.points;
         mesh.normalArray = part.shape.normals;
         mesh.uvArray = part.shape.uvs;
+        mesh.uv2Array = part.shape.tones;
         mesh.tris.assign(part.shape.triangles.begin(), part.shape.triangles.end());
         if (!part.shape.weights.empty()) {
             mesh.boneWeightArray = part.shape.weights;

@@ -32,7 +32,10 @@ FrontView::FrontView(const Woman& her) {
     Vec2 dip = at(362), below = at(7235);
     dip.x = below.x = 0;
     top_ = Line({dip, at(7117), at(11943), corner_});
-    bottom_ = Line({below, at(5337), corner_});
+    const float deep = below.y - .012f;
+    bottom_ = [corner = corner_, deep](float x) {
+        return corner.y + (deep - corner.y) * std::pow(1 - std::pow(Clamp01(x / corner.x), 2.2f), .95f);
+    };
     const float middle = dip.y * .5f + below.y * .5f;
     between_ = Line({{0, middle}, {corner_.x * .5f, middle + .004f}, corner_});
 }

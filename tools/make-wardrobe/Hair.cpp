@@ -1,11 +1,14 @@
 #include "make-wardrobe/Hair.h"
 
+#include "make-wardrobe/FrontView.h"
+
 using namespace engine;
 
 namespace wardrobe {
 
 namespace {
 
+constexpr float Turn = 6.2831853f;
 constexpr int Rows = 37, Guides = 8, Fine = 6;
 
 // On her left, in millimetres: x and z are the model's, y counts from the eyes. At the parting, above the temple and at
@@ -20,23 +23,23 @@ const Guide Left[Guides] = {
     {{16, 72, 143},
      {36, 65, 142},
      {55, 40, 133},
-     {{62, 126}, {60, 118}, {64, 110}, {80, 104}, {84, 132}},
-     {72, -325, 172}},
+     {{62, 126}, {60, 118}, {64, 110}, {79, 104}, {79, 130}},
+     {64, -325, 172}},
     {{16, 93, 122},
      {42, 91, 114},
      {73, 55, 104},
-     {{87, 104}, {92, 102}, {98, 90}, {104, 90}, {106, 120}},
-     {96, -335, 162}},
+     {{87, 104}, {92, 102}, {96, 94}, {98, 94}, {98, 125}},
+     {86, -348, 166}},
     {{16, 102, 100},
      {44, 102, 86},
      {79, 58, 72},
-     {{96, 76}, {102, 78}, {108, 70}, {106, 84}, {106, 112}},
-     {102, -325, 146}},
+     {{96, 76}, {102, 78}, {110, 72}, {114, 78}, {114, 112}},
+     {106, -338, 152}},
     {{16, 107, 80},
      {44, 106, 64},
      {80, 60, 46},
-     {{97, 52}, {104, 60}, {106, 72}, {104, 94}, {108, 112}},
-     {108, -310, 140}},
+     {{97, 52}, {105, 54}, {116, 52}, {124, 62}, {126, 96}},
+     {124, -312, 136}},
     {{16, 109, 66}, {43, 107, 48}, {79, 60, 26}, {{94, 22}, {98, 4}, {96, -40}, {96, -74}, {98, -96}}, {98, -330, -96}},
     {{16, 109, 44},
      {40, 104, 20},
@@ -51,7 +54,16 @@ const Guide Left[Guides] = {
     {{0, 102, 4}, {0, 88, -24}, {0, 53, -54}, {{0, -66}, {0, -66}, {0, -70}, {0, -84}, {0, -98}}, {0, -370, -100}},
 };
 
-Vec3 Smooth(const Points& p, float at) {
+// Where hair begins, from the forehead past the ear to the nape.
+const Vec3 Hairline[] = {{0, 74, 144}, {22, 73, 141}, {42, 66, 132}, {57, 47, 120},  {64, 25, 103},
+                         {68, 11, 92}, {70, 2, 81},   {70, -1, 70},  {71, 5, 57},    {70, 13, 42},
+                         {67, -1, 20}, {62, -36, 12}, {44, -62, -2}, {20, -70, -14}, {0, -72, -18}};
+const Vec3 SkullMiddle(0, 18, 52);
+
+// How the picture is divided: what lies below, five locks, and a ribbon.
+constexpr float SheetEnd = .17f, LockWidth = .15f, RibbonAt = .94f;
+
+Vec3 Spline(const Points& p, float at) {
     const int last = int(p.size()) - 1, i = std::clamp(int(at), 0, last - 1);
     const float t = at - float(i);
     auto point = [&](int k) { return p[size_t(std::clamp(k, 0, last))]; };
@@ -59,13 +71,20 @@ Vec3 Smooth(const Points& p, float at) {
     return b + .5f * t * (c - a + t * (2.f * a - 5.f * b + 4.f * c - d + t * (3.f * (b - c) + d - a)));
 }
 
-// A part of the hair on one side: a grid of columns, from the face towards the back, with rows from the parting to the
-// tips.
-struct Side {
+// A surface of hair: columns side by side, rows from the roots to the tips.
+struct Grid {
     int Columns() const { return int(places.size()); }
-    std::vector<Points> places, normals;  // by column
-    std::vector<std::vector<float>> lengths;
-    std::vector<std::vector<std::map<int, float>>> bones;
+    int Length() const { return int(places[0].size()); }
+    Vec3 At(int c, int r) const {
+        return places[size_t(std::clamp(c, 0, Columns() - 1))][size_t(std::clamp(r, 0, Length() - 1))];
+    }
+    std::vector<Points> places, normals;
+    std::vector<std::vector<float>> lengths;  // from the root, in millimetres
+};
+
+struct Layer {
+    float count, width;  // for each 100 mm, in millimetres
+    float height, shade;
 };
 
 class Grower {
@@ -83,64 +102,276 @@ public:
             }
         }
         skin_.assign(used.begin(), used.end());
+        MeasureSkull();
     }
 
     Shape Grow() {
-        for (int side : {1, -1}) {
-            constexpr float Over = 1.f / Fine;  // no gap between them
-            // Long hair falls before the shoulder and behind it; what would lie on top ends above.
-            const std::vector<Vec3> parts =
-                style_.front == 0
-                    ? std::vector<Vec3>{{0, 3 + Over, 1e9f}, {3 - Over, 4 + Over, 165}, {4 - Over, 7, 1e9f}}
-                    : std::vector<Vec3>{{0, 7, 1e9f}};
-            for (Vec3 part : parts) {
-                const Side grid = Surface(float(side), part.x, part.y, part.z);
-                Sheet(grid, side);
-                Cards(grid, side);
-            }
+        switch (style_.kind) {
+            case HairStyle::Loose:
+                Loose();
+                break;
+            case HairStyle::Tail:
+                Tied({0, 78, -46}), Tail();
+                break;
+            case HairStyle::Plait:
+                Tied({6, -44, -42}), Plait();
+                break;
+            case HairStyle::Updo:
+                Tied({0, 74, -50}), Bun();
+                break;
+            case HairStyle::Crop:
+                Cap(2.5f), Cropped();
+                break;
+            case HairStyle::Afro:
+                Cap(30), Cloud();
+                break;
         }
+        if (style_.ribbon) Ribbon(11);
+        // What lies on top is made last; drawn first, it hides the rest before that costs anything.
+        std::vector<int> turned;
+        for (size_t t = shape_.triangles.size(); t >= 3; t -= 3)
+            turned.insert(turned.end(), &shape_.triangles[t - 3], &shape_.triangles[t - 3] + 3);
+        shape_.triangles = std::move(turned);
         return std::move(shape_);
     }
 
 private:
+    Vec3 Place(Vec3 mm) const { return Vec3(mm.x, mm.y + her_.Eye().y * 100, mm.z) * .01f; }
     float Y(float y) const { return (y - her_.Eye().y) * 100; }
 
-    size_t Nearest(Vec3 point) const {
+    // Her skin near a point, as a soft mean: single faces of the mesh don't show.
+    struct Skin {
+        Vec3 place{0}, normal{0};
+        std::map<int, float> shares;
+    };
+    Skin Below(Vec3 point, bool bones = false) const {
         float nearest = 1e9f;
-        size_t best = 0;
         for (int i : skin_) {
             const Vec3 off = her_.Body()[size_t(i)] - point;
-            if (float far = glm::dot(off, off); far < nearest) nearest = far, best = size_t(i);
+            nearest = std::min(nearest, glm::dot(off, off));
         }
-        return best;
+        const float close = std::sqrt(nearest);
+        Skin skin;
+        float sum = 0;
+        for (int i : skin_) {
+            const Vec3 off = her_.Body()[size_t(i)] - point;
+            const float far = glm::dot(off, off);
+            if (far > (close + .34f) * (close + .34f)) continue;
+            const float weight = std::exp(-(far - nearest) / (.12f * (.05f + .6f * close)));
+            sum += weight;
+            skin.place += weight * her_.Body()[size_t(i)];
+            skin.normal += weight * her_.Normals()[size_t(i)];
+            for (size_t k = 0; k < 4 && bones; ++k) {
+                const BoneWeight& own = her_.BodyWeights()[size_t(i)];
+                if (own.weights[k] > 0) skin.shares[own.bones[k]] += weight * own.weights[k];
+            }
+        }
+        skin.place /= sum;
+        skin.normal = Normalize(skin.normal * 1e3f);
+        for (auto& [_, share] : skin.shares) share /= sum;
+        return skin;
+    }
+
+    // The way from the middle of the skull, to her left and up.
+    static Vec3 Direction(float around, float up) {
+        return {std::sin(around) * std::cos(up), std::sin(up), std::cos(around) * std::cos(up)};
+    }
+    void MeasureSkull() {
+        const Vec3 middle = Place(SkullMiddle);
+        for (int u = 0; u < Ups; ++u) {
+            for (int a = 0; a < Arounds; ++a) {
+                const Vec3 way = Direction(Turn * float(a) / Arounds, -1.2f + 2.77f * float(u) / (Ups - 1));
+                float sum = 0, far = 0;
+                for (int i : skin_) {
+                    const Vec3 off = her_.Body()[size_t(i)] - middle;
+                    const bool ear = std::abs(off.x) > .76f && off.y < .2f;
+                    const float r = glm::length(off), facing = glm::dot(off, way) / r;
+                    if (facing < .97f || r > 1.6f || ear) continue;
+                    const float weight =
+                        std::exp((facing - 1) * 260) * std::max(.02f, glm::dot(her_.Normals()[size_t(i)], way));
+                    sum += weight, far += weight * r;
+                }
+                skull_[size_t(u)][size_t(a)] = sum > 1e-6f ? far / sum : 0;
+            }
+        }
+        for (size_t a = 0; a < size_t(Arounds); ++a) {
+            for (size_t u = 1; u < size_t(Ups); ++u) {
+                if (skull_[u][a] == 0) skull_[u][a] = skull_[u - 1][a];
+            }
+            for (size_t u = Ups - 1; u-- > 0;) {
+                if (skull_[u][a] == 0) skull_[u][a] = skull_[u + 1][a];
+            }
+        }
+    }
+    // On her skull in that direction, so many millimetres off.
+    Vec3 OnSkull(Vec3 way, float off) const {
+        way = glm::normalize(way);
+        const float u = std::clamp((std::asin(std::clamp(way.y, -1.f, 1.f)) + 1.2f) / 2.77f, 0.f, .9999f) * (Ups - 1);
+        const float a = (std::atan2(way.x, way.z) / Turn + 1) * Arounds;
+        const size_t low = size_t(u), left = size_t(a) % Arounds, right = (left + 1) % Arounds;
+        const float ta = a - std::floor(a);
+        const float r = glm::mix(glm::mix(skull_[low][left], skull_[low][right], ta),
+                                 glm::mix(skull_[low + 1][left], skull_[low + 1][right], ta), u - std::floor(u));
+        return Place(SkullMiddle) + way * (r + off * .01f);
+    }
+    // How far a direction lies over the hairline, as an angle.
+    static float Inside(Vec3 way) {
+        static const auto line = [] {
+            std::vector<Vec2> points;
+            for (Vec3 p : Hairline) {
+                const Vec3 off = glm::normalize(p - SkullMiddle);
+                points.emplace_back(std::atan2(off.x, off.z), std::asin(off.y));
+            }
+            return Line(points);
+        }();
+        way = glm::normalize(way);
+        return std::asin(std::clamp(way.y, -1.f, 1.f)) - line(std::abs(std::atan2(way.x, way.z)));
+    }
+
+    BoneWeight Weight(Vec3 p) const {
+        const float hanging = Soft(-75, -150, Y(p.y));
+        std::map<int, float> shares{{Woman::Head, 1 - hanging}};
+        if (hanging > 0) {
+            constexpr int Chest = 4;  // "Bip01 Spine2"
+            for (auto [bone, share] : Below(p, true).shares) {
+                const std::string& name = her_.Bones()[size_t(bone)].name;
+                const bool arm = name.find("Arm") != name.npos || name.find("arm") != name.npos ||
+                                 name.find("Hand") != name.npos || name.find("Clavicle") != name.npos;
+                shares[arm ? Chest : bone] += hanging * share;
+            }
+        }
+        return Strongest(shares);
+    }
+
+    int Point(Vec3 place, Vec3 normal, Vec2 uv, Vec2 tone) {
+        shape_.points.push_back(place);
+        shape_.normals.push_back(normal);
+        shape_.uvs.push_back(uv);
+        shape_.tones.push_back(tone);
+        shape_.source.push_back(0);
+        shape_.weights.push_back(Weight(place));
+        return int(shape_.points.size()) - 1;
+    }
+    // Seen from outside: down the left side, up the right one.
+    void Quad(int a, int b, int c, int d) { shape_.triangles.insert(shape_.triangles.end(), {a, b, c, a, c, d}); }
+
+    // A lock on a way of its own.
+    struct Spot {
+        Vec3 place, normal;
+        float shade = 1;
+        std::optional<Vec3> lit = {};  // as if it looked there
+    };
+    struct Look {
+        float width;
+        int lock;
+        float shade, tone;
+        bool flip = false;
+        float from = 0, to = 1;  // of the picture's length
+    };
+    void Strip(const std::vector<Spot>& way, const Look& look) {
+        const float u = SheetEnd + LockWidth * float(look.lock % 5) + .004f, wide = LockWidth - .008f;
+        const int last = int(way.size()) - 1;
+        int before = -1;
+        for (int r = 0; r <= last; ++r) {
+            const Spot& spot = way[size_t(r)];
+            const Vec3 along = way[size_t(std::min(r + 1, last))].place - way[size_t(std::max(r - 1, 0))].place;
+            const Vec3 across = Normalize(glm::cross(spot.normal, along) * 1e3f);
+            const float t = float(r) / float(last), v = 1 - glm::mix(look.from, look.to, t);
+            const Vec3 half = across * (look.width * .005f * (1 - .3f * Soft(.6f, 1, t)));
+            const Vec2 tone(look.shade * spot.shade * (.8f + .2f * Soft(0, .1f, t)), look.tone);
+            const float u0 = look.flip ? u + wide : u, u1 = look.flip ? u : u + wide;
+            const int a =
+                Point(spot.place - half, spot.lit.value_or(Normalize(spot.normal - across * .35f)), {u0, v}, tone);
+            const int b =
+                Point(spot.place + half, spot.lit.value_or(Normalize(spot.normal + across * .35f)), {u1, v}, tone);
+            if (before >= 0) Quad(before, a, b, before + 1);
+            before = a;
+        }
     }
 
     // Above the eyes the hair lies on the skull; below it keeps its distance from neck, shoulders and clothes.
-    void Lay(Vec3& point, float t) const {
-        const size_t near = Nearest(point);
-        const Vec3 normal = her_.Normals()[near];
-        const float off = glm::dot(point - her_.Body()[near], normal), up = Y(point.y);
-        const float lift = .035f + .055f * Soft(0, .2f, t) + .06f * Soft(.12f, .38f, t);
-        if (up > 0) {
-            point += normal * (lift - off) * Soft(0, 25, up);
+    void Lay(Vec3& point, float length, float full) const {
+        const Skin skin = Below(point);
+        const float off = glm::dot(point - skin.place, skin.normal), up = Y(point.y), t = length / 520;
+        const float lift = .04f + full * (.11f * Soft(0, .12f, t) + .08f * Soft(.10f, .36f, t));
+        if (up > 0) point += skin.normal * (lift - off) * Soft(0, 25, up);
+        const float least = up > -90 ? .10f : point.z > .3f ? .22f : .135f;
+        if (up <= 25 && off < least) point += skin.normal * (least - off);
+    }
+
+    // The surface between lines that run side by side. `cut` says where a line ends.
+    Grid Span(const std::vector<Points>& lines, int rows, float first, float last,
+              const std::function<bool(float line, Vec3 at)>& cut = {}) const {
+        std::vector<Points> guides;
+        for (size_t g = 0; g < lines.size(); ++g) {
+            const Points& line = lines[g];
+            Points fine;
+            for (int i = 0; i <= 320; ++i) {
+                fine.push_back(Spline(line, float(i) / 320 * float(line.size() - 1)));
+                if (cut && i > 60 && cut(float(g) / float(lines.size() - 1), fine.back())) break;
+            }
+            std::vector<float> way{0};
+            for (size_t i = 1; i < fine.size(); ++i) way.push_back(way.back() + glm::length(fine[i] - fine[i - 1]));
+            Points even;
+            size_t i = 1;
+            for (int r = 0; r < rows; ++r) {
+                const float t = float(r) / float(rows - 1), want = way.back() * (.45f * t + .55f * std::pow(t, 1.35f));
+                while (i + 1 < way.size() && way[i] < want) ++i;
+                even.push_back(glm::mix(fine[i - 1], fine[i],
+                                        Clamp01((want - way[i - 1]) / std::max(1e-5f, way[i] - way[i - 1]))));
+            }
+            guides.push_back(even);
         }
-        const float least = up > -90 ? .10f : point.z > .3f ? .20f : .13f;
-        if (const float now = glm::dot(point - her_.Body()[near], normal); up <= 25 && now < least)
-            point += normal * (least - now);
+        Grid grid;
+        const int columns = int(std::lround((last - first) * Fine)) + 1;
+        for (int c = 0; c < columns; ++c) {
+            Points& column = grid.places.emplace_back();
+            for (int r = 0; r < rows; ++r) {
+                Points across;
+                for (auto& guide : guides) across.push_back(guide[size_t(r)]);
+                column.push_back(Spline(across, first + float(c) / Fine));
+            }
+        }
+        return grid;
+    }
+
+    static void Measure(Grid& grid) {
+        grid.lengths.assign(grid.places.size(), {0});
+        for (size_t c = 0; c < grid.places.size(); ++c) {
+            for (size_t r = 1; r < grid.places[c].size(); ++r)
+                grid.lengths[c].push_back(grid.lengths[c].back() +
+                                          100 * glm::length(grid.places[c][r] - grid.places[c][r - 1]));
+        }
+    }
+
+    // They look away from `inside`.
+    void SetNormals(Grid& grid, const std::function<Vec3(Vec3)>& inside) const {
+        grid.normals.clear();
+        for (int c = 0; c < grid.Columns(); ++c) {
+            Points& column = grid.normals.emplace_back();
+            for (int r = 0; r < grid.Length(); ++r) {
+                const Vec3 p = grid.At(c, r), out = Normalize(p - inside(p));
+                Vec3 normal = Normalize(
+                    glm::cross(grid.At(c + 1, r) - grid.At(c - 1, r), grid.At(c, r + 1) - grid.At(c, r - 1)) * 1e3f);
+                if (glm::dot(normal, out) < 0) normal = -normal;
+                column.push_back(Normalize(normal + out * .6f));
+            }
+        }
+    }
+    std::function<Vec3(Vec3)> Neck() const {
+        return [this](Vec3 p) { return Vec3(0, std::min(p.y, her_.Eye().y + .3f), .35f); };
     }
 
     // Between two guides; `end` is how far below the eyes it may reach.
-    Side Surface(float side, float first, float last, float end) const {
-        const Vec3 origin(0, her_.Eye().y, 0);
+    Grid Surface(float side, float first, float last, float end) const {
         std::vector<Points> guides;
-        float kept = 0, whole = 0;
         for (int g = 0; g < Guides; ++g) {
             const Guide& guide = Left[g];
             Points line;
             auto add = [&](Vec3 p, bool mirrored) {
                 // Behind, one side goes under the other.
                 const float under = line.size() > 2 && g == Guides - 1 ? -6 * side : 0;
-                line.push_back(origin + (p * Vec3(mirrored ? side : 1, 1, 1) + Vec3(under, 0, 0)) * .01f);
+                line.push_back(Place(p * Vec3(mirrored ? side : 1, 1, 1) + Vec3(under, 0, 0)));
             };
             // Both sides reach over the parting a little.
             add(guide.parting - Vec3(side * 3.5f * (g < Guides - 2 ? 1.f : 0), 0, 0), false);
@@ -148,245 +379,625 @@ private:
             add(guide.temple, true);
             for (int k = 0; k < 5; ++k) add({guide.at[k].x, Heights[k], guide.at[k].y}, true);
             add(guide.tip, true);
-            // Even steps along the line, up to where it is cut.
-            const float share = float(g) / (Guides - 1);
+            guides.push_back(line);
+        }
+        Grid grid = Span(guides, Rows, first, last, [&](float share, Vec3 at) {
             const float cut = style_.front == 0 ? end
                               : share < .45f    ? glm::mix(style_.front, style_.side, share / .45f)
                                                 : glm::mix(style_.side, style_.nape, (share - .45f) / .55f);
-            Points fine;
-            bool falls = true;
-            for (int i = 0; i <= 320; ++i) {
-                const Vec3 next = Smooth(line, float(i) / 320 * float(line.size() - 1));
-                if (i > 0) whole += glm::length(next - Smooth(line, float(i - 1) / 320 * float(line.size() - 1)));
-                if (falls) fine.push_back(next);
-                falls = falls && (i <= 60 || Y(next.y) >= -cut);
-            }
-            std::vector<float> way{0};
-            for (size_t i = 1; i < fine.size(); ++i) way.push_back(way.back() + glm::length(fine[i] - fine[i - 1]));
-            kept += way.back();
-            Points even;
-            size_t i = 1;
-            for (int r = 0; r < Rows; ++r) {
-                const float t = float(r) / (Rows - 1), want = way.back() * (.45f * t + .55f * std::pow(t, 1.35f));
-                while (i + 1 < way.size() && way[i] < want) ++i;
-                even.push_back(glm::mix(fine[i - 1], fine[i],
-                                        Clamp01((want - way[i - 1]) / std::max(1e-5f, way[i] - way[i - 1]))));
-            }
-            guides.push_back(even);
-        }
-        Side grid;
-        const int Columns = int(std::lround((last - first) * Fine)) + 1;
-        grid.places.assign(size_t(Columns), Points(Rows));
-        for (int c = 0; c < Columns; ++c) {
-            for (int r = 0; r < Rows; ++r) {
-                Points across;
-                for (auto& guide : guides) across.push_back(guide[size_t(r)]);
-                grid.places[size_t(c)][size_t(r)] = Smooth(across, first + float(c) / Fine);
-            }
-        }
+            return Y(at.y) < -cut;
+        });
+        const int columns = grid.Columns();
         for (int round = 0; round < 4; ++round) {
-            for (auto& column : grid.places) {
+            Measure(grid);
+            for (int c = 0; c < columns; ++c) {
+                const float full = glm::mix(.35f, 1.f, Clamp01((first + float(c) / Fine) / 1.3f));
                 for (int r = 0; r < Rows; ++r)
-                    Lay(column[size_t(r)], float(r) / (Rows - 1) * (style_.front == 0 ? kept / whole : .5f));
+                    Lay(grid.places[size_t(c)][size_t(r)], grid.lengths[size_t(c)][size_t(r)], full);
             }
             if (round == 3) break;
-            const auto before = grid.places;
-            for (int c = 0; c < Columns; ++c) {
+            const Grid before = grid;
+            for (int c = 0; c < columns; ++c) {
                 for (int r = 1; r + 1 < Rows; ++r) {
-                    auto at = [&](int column, int row) {
-                        return before[size_t(std::clamp(column, 0, Columns - 1))][size_t(row)];
-                    };
-                    const bool edge = c == 0 || c == Columns - 1;
+                    const bool edge = c == 0 || c == columns - 1;
                     Vec3& p = grid.places[size_t(c)][size_t(r)];
-                    p = p * .4f + (at(c, r - 1) + at(c, r + 1)) * (edge ? .3f : .15f) +
-                        (edge ? Vec3(0) : (at(c - 1, r) + at(c + 1, r)) * .15f);
+                    p = p * .4f + (before.At(c, r - 1) + before.At(c, r + 1)) * (edge ? .3f : .15f) +
+                        (edge ? Vec3(0) : (before.At(c - 1, r) + before.At(c + 1, r)) * .15f);
                 }
             }
         }
-        grid.lengths.assign(size_t(Columns), std::vector<float>(Rows, 0));
-        for (int c = 0; c < Columns; ++c) {
-            for (int r = 1; r < Rows; ++r)
-                grid.lengths[size_t(c)][size_t(r)] =
-                    grid.lengths[size_t(c)][size_t(r - 1)] +
-                    100 * glm::length(grid.places[size_t(c)][size_t(r)] - grid.places[size_t(c)][size_t(r - 1)]);
-        }
-        SetNormals(grid, side, last == Guides - 1);
+        Measure(grid);
+        SetNormals(grid, Neck());
         // Waves are a function of the place round the head, so neighbours swing together.
-        for (int c = 0; c < Columns; ++c) {
-            const float a = side * Turn * .5f * (first + float(c) / Fine) / (Guides - 1);
+        for (int c = 0; c < columns; ++c) {
+            const float a = -Turn * .5f * (first + float(c) / Fine) / (Guides - 1);
             for (int r = 1; r < Rows; ++r) {
                 const float length = grid.lengths[size_t(c)][size_t(r)], t = float(r) / (Rows - 1);
-                const float swing = style_.wave * .01f * Soft(115, 255, length);
-                const float q =
-                    Turn * length / 160 + 2 * a + .5f * (std::sin(2 * a + 1.3f) + .6f * std::sin(5 * a + .4f));
-                const Vec3 out = grid.normals[size_t(c)][size_t(r)], down(0, -1, 0);
-                const Vec3 across = Normalize(glm::cross(out, down));
+                // Behind, both sides lie close together.
+                const float behind = Soft(5.3f, 7, first + float(c) / Fine);
+                const float swing = style_.wave * .01f * Soft(90, 240, length) * (1 - .85f * behind);
+                const float q = Turn * length / 150 + 1.6f * a +
+                                .32f * (std::sin(2 * a + 1.3f) + .5f * std::sin(5 * a + .4f)) + (side > 0 ? .6f : 0);
+                const Vec3 out = grid.normals[size_t(c)][size_t(r)];
+                const Vec3 across = Normalize(glm::cross(out, Vec3(0, -1, 0))) * side;
                 Vec3& p = grid.places[size_t(c)][size_t(r)];
                 p += swing * (across * std::sin(q) + out * (.55f * std::cos(q) + .5f));
                 p -= out * style_.turnIn * .01f * Soft(.80f, 1, t);
             }
         }
-        SetNormals(grid, side, last == Guides - 1);
-        SetBones(grid);
+        SetNormals(grid, Neck());
+        if (last == Guides - 1) {  // both sides meet behind
+            for (Vec3& normal : grid.normals.back()) normal = Normalize(Vec3(0, normal.y, normal.z));
+        }
         return grid;
     }
 
-    void SetNormals(Side& grid, float side, bool behind) const {
-        const int Columns = grid.Columns();
-        grid.normals.assign(size_t(Columns), Points(Rows));
-        for (int c = 0; c < Columns; ++c) {
-            for (int r = 0; r < Rows; ++r) {
-                auto at = [&](int column, int row) {
-                    return grid
-                        .places[size_t(std::clamp(column, 0, Columns - 1))][size_t(std::clamp(row, 0, Rows - 1))];
-                };
-                Vec3 normal =
-                    Normalize(glm::cross(at(c + 1, r) - at(c - 1, r), at(c, r + 1) - at(c, r - 1)) * (side * 1000));
-                const Vec3 p = at(c, r), out = Normalize(p - Vec3(0, std::min(p.y, her_.Eye().y + .3f), .35f));
-                if (glm::dot(normal, out) < 0) normal = -normal;
-                normal = Normalize(normal + out * .6f);
-                // Both sides meet behind.
-                if (behind && c == Columns - 1) normal = Normalize(Vec3(0, normal.y, normal.z));
-                grid.normals[size_t(c)][size_t(r)] = normal;
-            }
-        }
-    }
-
-    void SetBones(Side& grid) const {
-        const int Columns = grid.Columns();
-        const int chest = 4;  // "Bip01 Spine2"
-        grid.bones.assign(size_t(Columns), std::vector<std::map<int, float>>(Rows));
-        for (int c = 0; c < Columns; ++c) {
-            for (int r = 0; r < Rows; ++r) {
-                const Vec3 p = grid.places[size_t(c)][size_t(r)];
-                const float hanging = Soft(-75, -150, Y(p.y));
-                auto& shares = grid.bones[size_t(c)][size_t(r)];
-                shares[Woman::Head] = 1 - hanging;
-                if (hanging == 0) continue;
-                const BoneWeight skin = her_.Weights(her_.Data().Body(), Nearest(p));
-                for (size_t k = 0; k < 4; ++k) {
-                    const std::string& bone = her_.Bones()[size_t(skin.bones[k])].name;
-                    const bool arm = bone.find("Arm") != std::string::npos || bone.find("arm") != std::string::npos ||
-                                     bone.find("Hand") != std::string::npos;
-                    shares[arm ? chest : skin.bones[k]] += hanging * skin.weights[k];
-                }
-            }
-        }
-        for (int round = 0; round < 8; ++round) {
-            const auto before = grid.bones;
-            for (int c = 0; c < Columns; ++c) {
-                for (int r = 0; r < Rows; ++r) {
-                    auto& shares = grid.bones[size_t(c)][size_t(r)];
-                    for (auto& [_, share] : shares) share *= .4f;
-                    for (auto [dc, dr] : {std::pair(-1, 0), {1, 0}, {0, -1}, {0, 1}}) {
-                        for (auto [bone, share] : before[size_t(std::clamp(c + dc, 0, Columns - 1))]
-                                                        [size_t(std::clamp(r + dr, 0, Rows - 1))])
-                            shares[bone] += .15f * share;
-                    }
-                }
-            }
-        }
-    }
-
-    int Point(const Side& grid, float column, int row, float height, Vec2 uv, float ridge) {
-        const int c = std::clamp(int(column), 0, grid.Columns() - 2);
-        const float t = column - float(c);
-        auto blend = [&](const std::vector<Points>& of) {
-            return glm::mix(of[size_t(c)][size_t(row)], of[size_t(c + 1)][size_t(row)], t);
-        };
-        const Vec3 normal = Normalize(blend(grid.normals));
-        const Vec3 across =
-            Normalize((grid.places[size_t(c + 1)][size_t(row)] - grid.places[size_t(c)][size_t(row)]) * 100.f);
-        shape_.points.push_back(blend(grid.places) + normal * height * .01f);
-        shape_.normals.push_back(Normalize(normal + across * ridge));
-        shape_.uvs.push_back(uv);
-        shape_.source.push_back(0);
-        std::map<int, float> shares = grid.bones[size_t(c)][size_t(row)];
-        for (auto& [_, share] : shares) share *= 1 - t;
-        for (auto [bone, share] : grid.bones[size_t(c + 1)][size_t(row)]) shares[bone] += share * t;
-        shape_.weights.push_back(Strongest(shares));
-        return int(shape_.points.size()) - 1;
-    }
-    void Quad(int a, int b, int c, int d) { shape_.triangles.insert(shape_.triangles.end(), {a, b, c, a, c, d}); }
-
     // Dark and closed, below all locks.
-    void Sheet(const Side& grid, int side) {
-        const int Columns = grid.Columns();
-        const int first = int(shape_.points.size()), step = 3;
-        int columns = 0;
-        for (int c = 0; c < Columns; c += step, ++columns) {
-            for (int r = 0; r < Rows; r += 2)
-                Point(grid, float(c), r, r < 3 ? -.5f : -2.5f,
-                      {.005f + .19f * float(c) / (Columns - 1), 1 - float(r) / (Rows - 1)}, 0);
+    void Sheet(const Grid& grid, float deep, float shade) {
+        const int columns = grid.Columns(), step = columns > 20 ? 3 : 2, rows = (grid.Length() + 1) / 2;
+        const int first = int(shape_.points.size());
+        int made = 0;
+        for (int c = 0; c < columns; c += step, ++made) {
+            if (c + step >= columns) c = columns - 1;
+            for (int r = 0; r < grid.Length(); r += 2) {
+                const Vec3 normal = grid.normals[size_t(c)][size_t(r)];
+                Point(grid.At(c, r) - normal * .01f * (r < 3 ? .5f : deep), normal,
+                      {.003f + (SheetEnd - .008f) * float(c) / float(columns - 1),
+                       1 - float(r) / float(grid.Length() - 1)},
+                      {shade, .5f});
+            }
         }
-        const int rows = (Rows + 1) / 2;
-        for (int c = 0; c + 1 < columns; ++c) {
+        for (int c = 0; c + 1 < made; ++c) {
             for (int r = 0; r + 1 < rows; ++r) {
                 const int a = first + c * rows + r, b = a + rows;
-                side > 0 ? Quad(a, a + 1, b + 1, b) : Quad(a, b, b + 1, a + 1);
+                Outwards(a, a + 1, b + 1, b);
             }
         }
     }
+    void Outwards(int a, int b, int c, int d) {
+        const Vec3 from = shape_.points[size_t(a)];
+        const Vec3 normal = glm::cross(shape_.points[size_t(b)] - from, shape_.points[size_t(c)] - from) +
+                            glm::cross(shape_.points[size_t(c)] - from, shape_.points[size_t(d)] - from);
+        glm::dot(normal, shape_.normals[size_t(a)] + shape_.normals[size_t(c)]) > 0 ? Quad(a, b, c, d)
+                                                                                    : Quad(a, d, c, b);
+    }
 
-    void Cards(const Side& grid, int side) {
-        const int Columns = grid.Columns();
+    struct Way {
+        Vec3 place, normal;
+    };
+    static Way On(const Grid& grid, float column, float row, float height) {
+        const int c = std::clamp(int(column), 0, grid.Columns() - 2), r = std::clamp(int(row), 0, grid.Length() - 2);
+        const float s = column - float(c), t = row - float(r);
+        auto blend = [&](const std::vector<Points>& of) {
+            auto line = [&](int k) { return glm::mix(of[size_t(k)][size_t(r)], of[size_t(k)][size_t(r + 1)], t); };
+            return glm::mix(line(c), line(c + 1), s);
+        };
+        const Vec3 normal = Normalize(blend(grid.normals));
+        return {blend(grid.places) + normal * height * .01f, normal};
+    }
+
+    // Strips of the surface that run together to locks.
+    void Cards(const Grid& grid, std::initializer_list<Layer> layers, int seed, float locks = 32) {
+        const int columns = grid.Columns(), rows = grid.Length();
         // Widths are measured round the head at two fifths of the length.
         std::vector<float> around{0};
-        for (int c = 1; c < Columns; ++c)
+        for (int c = 1; c < columns; ++c)
             around.push_back(around.back() +
-                             100 * glm::length(grid.places[size_t(c)][14] - grid.places[size_t(c - 1)][14]));
+                             100 * glm::length(grid.At(c, rows * 2 / 5) - grid.At(c - 1, rows * 2 / 5)));
         auto columnAt = [&](float way) {
             way = std::clamp(way, 0.f, around.back());
             size_t i = 1;
             while (i + 1 < around.size() && around[i] < way) ++i;
             return float(i - 1) + (way - around[i - 1]) / std::max(.001f, around[i] - around[i - 1]);
         };
-        struct Layer {
-            float count, width, height;  // for each 100 mm
-        };
-        const Layer layers[] = {{6, 34, .8f}, {8.5f, 24, 1.8f}, {8, 15, 2.8f}};
-        for (int l = 0; l < 3; ++l) {
-            const int count = int(layers[l].count * around.back() / 100);
+        int l = 0;
+        for (const Layer& layer : layers) {
+            ++l;
+            const int count = std::max(1, int(layer.count * around.back() / 100));
             for (int i = 0; i < count; ++i) {
-                const float middle = around.back() * (float(i) + .5f + .5f * (Chance(i, l, side) - .5f)) / float(count);
-                float from = middle - layers[l].width / 2, to = middle + layers[l].width / 2;
-                // Locks in three tones, the deepest ones darkest.
-                const int lock = 2 * l + int(Chance(i, l, 7) * 2);
-                const float u = .2f + .8f * float(lock) / 6, wide = .8f / 6 - .004f;
+                const float middle = around.back() * (float(i) + .5f + .5f * (Chance(i, l, seed) - .5f)) / float(count);
+                const int lock = int(middle / locks);
+                const float heart =
+                    std::min(around.back(), (float(lock) + .5f + .3f * (Chance(lock, seed) - .5f)) * locks);
+                const float aside = std::abs(middle - heart) / locks * 2;
+                // No two locks are equally long.
+                const bool free = style_.kind != HairStyle::Loose || style_.front == 0;
+                const float reach = free ? 1 - .16f * Chance(lock, seed, 3) - .05f * Chance(i, l, 13) : 1;
+                const float height = layer.height + .42f * float(i % 3);
+                const float shade = layer.shade * (1 - .24f * Clamp01(aside)),
+                            tone = .5f + .46f * (Chance(i, l, 8) - .5f);
+                const float u = SheetEnd + LockWidth * float(int(Chance(i, l, 7) * 5) % 5) + .004f,
+                            wide = LockWidth - .008f;
                 const bool flip = Chance(i, l, 9) > .5f;
-                const float height = layers[l].height + .5f * Chance(i, l, 11);
-                // No two locks are equally long, and each grows thin towards its tip.
-                const bool free = style_.front == 0;
-                const int rows = Rows - (free ? int(6 * Chance(i, l, 13)) : 0);
+                const int across = layer.width > 20 ? 2 : 1;
                 int last = -1;
                 for (int r = 0; r < rows; ++r) {
-                    const float t = float(r) / float(rows - 1), thin = free ? .35f * Soft(.62f, 1, t) : 0;
-                    const float v = 1 - glm::mix(float(r) / (Rows - 1), t, Soft(.3f, .9f, t));
-                    const float u0 = u + (flip ? wide : 0), u1 = u + (flip ? 0 : wide);
-                    const int a = Point(grid, columnAt(glm::mix(from, middle, thin)), r, height, {u0, v}, -.28f),
-                              b = Point(grid, columnAt(glm::mix(to, middle, thin)), r, height, {u1, v}, .28f);
-                    if (last >= 0) side > 0 ? Quad(last, a, b, last + 1) : Quad(last, last + 1, b, a);
-                    last = a;
+                    const float t = float(r) / float(rows - 1), together = (free ? .45f : .2f) * Soft(.45f, 1, t);
+                    const float from = glm::mix(middle - layer.width / 2, heart, together),
+                                to = glm::mix(middle + layer.width / 2, heart, together);
+                    const float v = 1 - t, root = (.8f + .2f * Soft(0, .1f, t)) * (1 - .2f * Soft(.7f, 1, t));
+                    int first = -1;
+                    for (int k = 0; k <= across; ++k) {
+                        const float s = float(k) / float(across);
+                        const float column = columnAt(glm::mix(from, to, s));
+                        const Way at = On(grid, column, t * reach * float(rows - 1), height);
+                        const Vec3 side = Normalize((On(grid, column + .5f, t * reach * float(rows - 1), 0).place -
+                                                     On(grid, column - .5f, t * reach * float(rows - 1), 0).place) *
+                                                    1e3f);
+                        const int point = Point(at.place, Normalize(at.normal + side * .56f * (s - .5f)),
+                                                {u + wide * (flip ? 1 - s : s), v}, {shade * root, tone});
+                        if (k == 0) first = point;
+                    }
+                    for (int k = 0; k < across && last >= 0; ++k)
+                        Outwards(last + k, first + k, first + k + 1, last + k + 1);
+                    last = first;
                 }
             }
         }
     }
 
-    static constexpr float Turn = 6.2831853f;
+    // Locks that wind round their way down the surface.
+    void Ringlets(const Grid& grid, std::initializer_list<Layer> layers, int seed) {
+        int l = 0;
+        float wide = 0;
+        for (int c = 1; c < grid.Columns(); ++c)
+            wide += 100 * glm::length(grid.At(c, Rows * 2 / 5) - grid.At(c - 1, Rows * 2 / 5));
+        for (const Layer& layer : layers) {
+            ++l;
+            const int count = std::max(1, int(layer.count * wide / 100));
+            for (int i = 0; i < count; ++i) {
+                const float column =
+                    (float(i) + .5f + .7f * (Chance(i, l, seed) - .5f)) / float(count) * float(grid.Columns() - 1);
+                const float reach = 1 - .30f * Chance(i, l, 3) * Chance(i, l, 4), turn = 56 + 32 * Chance(i, l, 5),
+                            begin = Turn * Chance(i, l, 6), sense = Chance(i, l, 10) > .5f ? 1.f : -1.f;
+                const float curl = style_.curl * (.8f + .4f * Chance(i, l, 12)) * .01f;
+                std::vector<Spot> way;
+                constexpr int Steps = 38;
+                float length = 0;
+                Vec3 before(0);
+                for (int k = 0; k <= Steps; ++k) {
+                    const float t = float(k) / Steps;
+                    const Way at = On(grid, column, t * reach * float(Rows - 1), layer.height);
+                    if (k > 0) length += 100 * glm::length(at.place - before);
+                    before = at.place;
+                    const float w = curl * Soft(20, 110, length) * (1 - .35f * Soft(.8f, 1, t)),
+                                q = begin + Turn * length / turn;
+                    const Vec3 down = Normalize((On(grid, column, t * reach * float(Rows - 1) + .5f, 0).place -
+                                                 On(grid, column, t * reach * float(Rows - 1) - .5f, 0).place) *
+                                                1e3f);
+                    const Vec3 across = Normalize(glm::cross(at.normal, down) * 1e3f) * sense;
+                    const Vec3 out = across * std::sin(q) + at.normal * std::cos(q);
+                    const float bent = Soft(20, 110, length);
+                    way.push_back({at.place + w * (across * .85f * std::sin(q) + at.normal * (1 + std::cos(q))),
+                                   Normalize(at.normal + out * .9f * bent), 1 - .30f * bent * (1 - std::cos(q)) / 2});
+                }
+                Strip(way, {layer.width, int(Chance(i, l, 7) * 5), layer.shade, .5f + .46f * (Chance(i, l, 8) - .5f),
+                            Chance(i, l, 9) > .5f});
+            }
+        }
+    }
+
+    void Loose() {
+        const bool curls = style_.curl > 0;
+        for (int side : {1, -1}) {
+            constexpr float Over = 1.f / Fine;  // no gap between them
+            // Long hair falls before the shoulder and behind it; what would lie on top ends above. The front is made
+            // last.
+            const std::vector<Vec3> parts =
+                style_.front == 0
+                    ? std::vector<Vec3>{{4 - Over, 7, 1e9f}, {3 - Over, 4 + Over, 165}, {0, 3 + Over, 1e9f}}
+                    : std::vector<Vec3>{{0, 7, 1e9f}};
+            int seed = side + 3;
+            for (Vec3 part : parts) {
+                const Grid grid = Surface(float(side), part.x, part.y, part.z);
+                Sheet(grid, 2.5f, .60f);
+                seed += 10;
+                if (curls) {
+                    Ringlets(grid, {{11, 14, 0, .74f}, {11, 11, 5, .90f}, {9, 8, 10, 1}}, seed);
+                } else {
+                    Cards(grid, {{8, 26, .3f, .78f}, {12, 16, 1.8f, .90f}, {11, 10, 3.2f, 1}}, seed);
+                }
+            }
+            if (style_.fringe == HairStyle::Curtain) Curtain(float(side));
+            if (style_.fringe == HairStyle::None)
+                Strands(float(side), {{{14, 92, 118},
+                                       {20, 78, 138},
+                                       {38, 68, 140},
+                                       {58, 40, 135},
+                                       {69, 0, 125},
+                                       {71, -45, 117},
+                                       {68, -96, 117},
+                                       {60, -128, 119}}});
+        }
+        if (style_.fringe == HairStyle::Full) Fringe();
+    }
+
+    // Parted in the middle, it sweeps past the eyes to the cheek bones.
+    void Curtain(float side) {
+        auto line = [&](std::initializer_list<Vec3> points) {
+            Points places;
+            for (Vec3 p : points) places.push_back(Place(p * Vec3(side, 1, 1)));
+            return places;
+        };
+        Grid grid =
+            Span({line({{1, 97, 118}, {8, 88, 143}, {20, 68, 157}, {36, 44, 158}, {51, 18, 150}, {61, -8, 141}}),
+                  line({{1, 102, 108}, {14, 94, 136}, {32, 72, 150}, {50, 42, 149}, {63, 8, 140}, {72, -30, 129}}),
+                  line({{1, 106, 94}, {24, 98, 122}, {46, 76, 137}, {63, 42, 135}, {76, 0, 125}, {81, -52, 118}}),
+                  line({{1, 108, 82}, {34, 102, 104}, {60, 74, 120}, {77, 36, 118}, {88, -8, 111}, {92, -70, 108}})},
+                 16, 0, 3);
+        Measure(grid);
+        SetNormals(grid, Neck());
+        Sheet(grid, 1.5f, .66f);
+        Cards(grid, {{13, 20, .6f, .70f}, {17, 12, 1.8f, .79f}, {13, 7, 3, .86f}}, side > 0 ? 71 : 72, 22);
+    }
+
+    // Over the forehead, down to the brows.
+    void Fringe() {
+        std::vector<Points> lines;
+        for (float x : {-62.f, -50.f, -34.f, -17.f, 0.f, 17.f, 34.f, 50.f, 62.f}) {
+            const float s = x / 62, back = 30 * s * s * std::abs(s), end = 21 - 16 * s * s;
+            lines.push_back({Place({x * .35f, 112 - 3 * std::abs(s), 88}),
+                             Place({x * .62f, 104 - 8 * s * s, 122 - back * .4f}),
+                             Place({x * .85f, 84 - 14 * s * s, 147 - back * .8f}),
+                             Place({x * 1.02f, 55 - 8 * s * s, 158 - back}), Place({x * 1.08f, end, 160 - back})});
+        }
+        Grid grid = Span(lines, 14, 0, 8);
+        Measure(grid);
+        SetNormals(grid, Neck());
+        Sheet(grid, 1.5f, .66f);
+        Cards(grid, {{13, 18, .6f, .82f}, {17, 11, 1.8f, .93f}, {13, 7, 3, 1}}, 81, 17);
+    }
+
+    // Single fine strands before the others.
+    void Strands(float side, const std::vector<Points>& lines) {
+        int n = 0;
+        for (const Points& line : lines) {
+            for (int k = 0; k < 2; ++k, ++n) {
+                std::vector<Spot> way;
+                for (int r = 0; r <= 20; ++r) {
+                    const float t = float(r) / 20 * (1 - .3f * float(k));
+                    Vec3 p = Spline(line, t * float(line.size() - 1));
+                    p += Vec3(3.5f * float(k) * t, 0, -5.f * float(k) * t + 2 * std::sin(5 * t + float(n)));
+                    const Vec3 free = p * Vec3(side, 1, 1);
+                    p = glm::mix(Place(free), OnSkull(free - SkullMiddle, .3f + 3 * Soft(.05f, .25f, t)),
+                                 Soft(-10, 25, free.y));
+                    way.push_back({p, Normalize(p - Neck()(p))});
+                }
+                Strip(way, {3.5f + 2.5f * Chance(n, 2), n, .92f + .08f * float(k), .5f + .2f * (Chance(n, 4) - .5f)});
+            }
+        }
+    }
+
+    // Combed back from the hairline to a knot.
+    void Tied(Vec3 knot) {
+        const Vec3 to = glm::normalize(knot - SkullMiddle);
+        constexpr int Across = 15, Long = 14;
+        for (float side : {1.f, -1.f}) {
+            std::vector<Points> lines;
+            for (int i = 0; i < Across; ++i) {
+                const Vec3 from = glm::normalize((Hairline[i] - SkullMiddle) * Vec3(side, 1, 1));
+                // Over the crown or past the ear, and from all sides into the knot.
+                const Vec3 over = glm::normalize(Vec3(from.x * 1.3f, from.y + .75f * Soft(-.3f, .8f, from.z), -.25f) +
+                                                 to * .6f * Soft(.2f, -.4f, from.z));
+                const Vec3 goal = glm::normalize(to + .015f * (over - to * glm::dot(over, to)));
+                Points line;
+                for (int r = 0; r < Long; ++r) {
+                    const float t = float(r) / (Long - 1);
+                    const Vec3 way = from * (1 - t) * (1 - t) + over * 2.f * t * (1 - t) + goal * t * t;
+                    line.push_back(OnSkull(way, .8f + 5.5f * Soft(.03f, .5f, t)));
+                }
+                lines.push_back(line);
+            }
+            Grid grid = Span(lines, Long, 0, Across - 1);
+            Measure(grid);
+            SetNormals(grid, [&](Vec3) { return Place(SkullMiddle); });
+            Sheet(grid, .8f, .72f);
+            Cards(grid, {{17, 20, .3f, .84f}, {20, 13, .9f, .93f}, {12, 8, 1.5f, 1}}, side > 0 ? 31 : 32, 24);
+            Strands(side, {{{20, 96, 112},
+                            {30, 80, 134},
+                            {48, 58, 134},
+                            {62, 30, 129},
+                            {71, -8, 118},
+                            {73, -50, 112},
+                            {69, -92, 113},
+                            {62, -122, 117}}});
+        }
+    }
+
+    // Round a line of places; `wide` is its radius.
+    Grid Tube(const Points& line, const std::function<float(float)>& wide, int columns, int rows) const {
+        Grid grid;
+        grid.places.assign(size_t(columns) + 1, {});
+        grid.normals = grid.places;
+        Vec3 front(0, 0, 1);
+        for (int r = 0; r < rows; ++r) {
+            const float t = float(r) / float(rows - 1), at = t * float(line.size() - 1);
+            const Vec3 p = Spline(line, at),
+                       along = Normalize((Spline(line, std::min(at + .05f, float(line.size() - 1))) -
+                                          Spline(line, std::max(at - .05f, 0.f))) *
+                                         1e3f);
+            front = Normalize((front - along * glm::dot(front, along)) * 1e3f);
+            const Vec3 side = glm::cross(along, front);
+            for (int c = 0; c <= columns; ++c) {
+                const float a = Turn * float(c) / float(columns);
+                const Vec3 out = front * std::cos(a) + side * std::sin(a);
+                grid.places[size_t(c)].push_back(p + out * wide(t) * .01f);
+                grid.normals[size_t(c)].push_back(out);
+            }
+        }
+        Measure(grid);
+        return grid;
+    }
+    Points Places(std::initializer_list<Vec3> points) const {
+        Points line;
+        for (Vec3 p : points) line.push_back(Place(p));
+        return line;
+    }
+
+    void Tail() {
+        const Points line = Places({{0, 74, -30},
+                                    {4, 92, -66},
+                                    {22, 92, -92},
+                                    {56, 56, -104},
+                                    {92, -8, -82},
+                                    {112, -78, -40},
+                                    {122, -144, 18},
+                                    {116, -216, 84},
+                                    {100, -292, 122},
+                                    {88, -350, 130}});
+        const Grid grid = Tube(
+            line, [](float t) { return glm::mix(glm::mix(11.f, 33.f, Soft(0, .35f, t)), 15.f, Soft(.5f, 1, t)); }, 18,
+            Rows);
+        Sheet(grid, 3, .62f);
+        Cards(grid, {{9, 26, .4f, .80f}, {12, 16, 2, .92f}, {9, 10, 3.4f, 1}}, 41, 30);
+        Band(line, 13);
+    }
+
+    // A band of hair that holds it together.
+    void Band(const Points& line, float wide) {
+        Grid grid = Tube(
+            {Spline(line, .25f), Spline(line, .5f), Spline(line, .75f)},
+            [=](float t) { return wide + 2 * std::sin(t * 3.14f); }, 14, 7);
+        Sheet(grid, -2, .55f);
+    }
+
+    void Plait() {
+        const Points line = Places({{4, -38, -26},
+                                    {30, -82, -50},
+                                    {66, -132, -18},
+                                    {92, -176, 36},
+                                    {96, -228, 92},
+                                    {86, -292, 136},
+                                    {76, -372, 160}});
+        for (int rope = 0; rope < 3; ++rope) {
+            constexpr int Steps = 72;
+            Points own;
+            std::vector<float> depths;
+            for (int i = 0; i <= Steps; ++i) {
+                const float t = float(i) / Steps, at = t * float(line.size() - 1);
+                const Vec3 p = Spline(line, at),
+                           along = Normalize((Spline(line, at + .02f) - Spline(line, at - .02f)) * 1e3f),
+                           out = Normalize(p - Neck()(p)), across = Normalize(glm::cross(out, along) * 1e3f);
+                const float q = Turn * (6.5f * t + float(rope) / 3), slim = 1 - .35f * Soft(.6f, 1, t);
+                own.push_back(p + .01f * slim * (across * 13.5f * std::sin(q) + out * 9.f * std::sin(2 * q)));
+            }
+            const Grid grid = Tube(
+                own, [](float t) { return 12.5f * (1 - .4f * Soft(.6f, 1, t)); }, 10, Steps - 4);
+            // Closed, but with the strands of a lock.
+            const int rows = grid.Length(), first = int(shape_.points.size());
+            for (int c = 0; c < grid.Columns(); ++c) {
+                for (int r = 0; r < rows; ++r) {
+                    const Vec3 p = grid.At(c, r),
+                               middle = Spline(line, float(r) / float(rows - 1) * float(line.size() - 1));
+                    const float deep = 100 * glm::dot(p - middle, Normalize(middle - Neck()(middle)));
+                    const float u = SheetEnd + LockWidth * float(rope) + .03f, t = float(r) / float(rows - 1);
+                    const float turned = std::abs(2 * float(c) / float(grid.Columns() - 1) - 1);
+                    Point(p, grid.normals[size_t(c)][size_t(r)], {u + (LockWidth - .06f) * turned, .86f - .76f * t},
+                          {.58f + .42f * Soft(-4, 16, deep), .42f + .08f * float(rope)});
+                }
+            }
+            for (int c = 0; c + 1 < grid.Columns(); ++c) {
+                for (int r = 0; r + 1 < rows; ++r) {
+                    const int a = first + c * rows + r;
+                    Outwards(a, a + 1, a + rows + 1, a + rows);
+                }
+            }
+        }
+        const Points end = Places({{78, -350, 155}, {76, -372, 160}, {74, -402, 165}, {73, -436, 168}});
+        const Grid tuft = Tube(
+            end, [](float t) { return 8 + 6 * std::sin(t * 2.6f); }, 12, 12);
+        Cards(tuft, {{22, 14, 0, .85f}, {22, 9, 1, 1}}, 51, 20);
+        Band(Places({{78, -346, 154}, {77, -356, 156}, {77, -366, 158}, {76, -376, 161}}), 9);
+    }
+
+    // Two turns of a rope, one on the other.
+    void Bun() {
+        for (int layer = 0; layer < 2; ++layer) {
+            Points line;
+            const Vec3 knot(0, 82, -56), way = glm::normalize(knot - SkullMiddle);
+            const Vec3 side(1, 0, 0), up = glm::cross(way, side);
+            for (int i = 0; i <= 40; ++i) {
+                const float t = float(i) / 40, a = Turn * 1.15f * t + float(layer) * 2.4f, r = layer == 0 ? 26.f : 13.f;
+                line.push_back(Place(knot + way * (4.f + 15.f * float(layer) + 3 * std::sin(3 * a)) +
+                                     r * (side * std::cos(a) + up * std::sin(a))));
+            }
+            const Grid grid = Tube(
+                line, [&](float t) { return (layer == 0 ? 17.f : 15.f) * (.75f + .25f * std::sin(3.14f * t)); }, 12,
+                30);
+            Sheet(grid, 1, .62f);
+            Cards(grid, {{14, 22, .4f, .84f}, {16, 12, 1.6f, .95f}}, 61 + layer, 26);
+        }
+    }
+
+    // Over the head from ear to ear.
+    void Ribbon(float off) {
+        constexpr int Steps = 40;
+        int before = -1;
+        for (int i = 0; i <= Steps; ++i) {
+            const float a = glm::mix(-1.72f, 1.72f, float(i) / Steps);
+            const float slim = 1 - .45f * std::pow(std::abs(a) / 1.72f, 2.f);
+            int first = -1;
+            for (int k = 0; k < 4; ++k) {
+                const float across = (float(k) - 1.5f) / 1.5f * .115f * slim, lean = .34f;
+                const Vec3 round(std::sin(a), std::cos(a) * std::cos(lean), std::cos(a) * std::sin(lean));
+                const Vec3 way = glm::normalize(round + across * Vec3(0, -std::sin(lean), std::cos(lean)));
+                const int point = Point(OnSkull(way, k == 0 || k == 3 ? off - 4 : off), way,
+                                        {RibbonAt + .02f + .008f * float(k), .05f + .9f * float(i) / Steps}, {1, .5f});
+                if (k == 0) first = point;
+            }
+            for (int k = 0; k < 3 && before >= 0; ++k) Outwards(before + k, first + k, first + k + 1, before + k + 1);
+            before = first;
+        }
+    }
+
+    // What covers the scalp, thin at the hairline.
+    void Cap(float thick) {
+        constexpr int Across = 48, Up = 12;
+        const int first = int(shape_.points.size());
+        for (int c = 0; c <= Across; ++c) {
+            const float a = Turn * (float(c) / Across - .5f);
+            const float low = -Inside(Direction(a, 0));  // the hairline's angle there
+            for (int r = 0; r <= Up; ++r) {
+                const float t = float(r) / Up, up = glm::mix(low - .03f, Turn / 4, std::pow(t, 1.2f));
+                const Vec3 way = Direction(a, up);
+                Point(OnSkull(way, .8f + (thick - .8f) * Soft(0, .3f, t)), way,
+                      {.003f + (SheetEnd - .008f) * std::abs(2 * float(c) / Across - 1), .30f + .70f * t}, {.62f, .5f});
+            }
+        }
+        for (int c = 0; c < Across; ++c) {
+            for (int r = 0; r < Up; ++r) {
+                const int a = first + c * (Up + 1) + r;
+                Outwards(a, a + 1, a + Up + 2, a + Up + 1);
+            }
+        }
+    }
+
+    // Evenly spread over what is above the hairline, from the nape to the front.
+    std::vector<Vec3> Roots(int count, float over) const {
+        std::vector<Vec3> ways;
+        for (int i = 0; i < count; ++i) {
+            const float y = 1 - 1.85f * (float(i) + .5f) / float(count), r = std::sqrt(std::max(0.f, 1 - y * y));
+            const Vec3 way(r * std::sin(2.39996f * float(i)), y, r * std::cos(2.39996f * float(i)));
+            if (Inside(way) > over) ways.push_back(way);
+        }
+        std::sort(ways.begin(), ways.end(), [](Vec3 a, Vec3 b) { return a.y * .5f - a.z < b.y * .5f - b.z; });
+        std::sort(ways.begin(), ways.end(), [](Vec3 a, Vec3 b) { return a.y < b.y; });
+        return ways;
+    }
+
+    // Short hair: each tuft lies along the skull on its own way.
+    void Cropped() {
+        const auto& cut = style_.cut;
+        const Vec3 whorl = glm::normalize(Vec3(.10f, .86f, -.42f));
+        int layer = 0;
+        for (auto [count, width, height, shade] :
+             {Layer{520, 15, 0, .78f}, Layer{620, 11, .45f, .90f}, Layer{420, 7, 1, 1}}) {
+            ++layer;
+            int i = 0;
+            for (Vec3 root : Roots(int(count), .02f)) {
+                ++i;
+                const float chance = Chance(i, layer), other = Chance(i, layer, 2) - .5f;
+                const float top = Soft(.25f, .62f, root.y + .16f * Soft(0, .8f, root.z)),
+                            front = top * Soft(.25f, .75f, root.z);
+                const float behind = Soft(.1f, -.5f, root.z) * (1 - top);
+                float length =
+                    glm::mix(glm::mix(cut.sides, cut.nape, behind), glm::mix(cut.top, cut.fringe, front), top);
+                length *= .82f + .36f * chance;
+                const float body = cut.body * glm::mix(.25f, 1.f, top) * (.5f + height);
+                // From the whorl outwards, the top forward and aside.
+                Vec3 comb = glm::mix(root - whorl * glm::dot(root, whorl), Vec3(0, -1, -.25f), 1 - top);
+                comb = Normalize(comb * 1e3f);
+                comb = glm::mix(comb, Normalize(Vec3(-cut.sweep, -.1f, 1 - .6f * std::abs(cut.sweep))), .8f * top);
+                comb += Vec3(other, Chance(i, layer, 3) - .5f, Chance(i, layer, 5) - .5f) * cut.tousled;
+                std::vector<Spot> spots;
+                constexpr int Steps = 6;
+                Vec3 way = root, place = OnSkull(way, 1);
+                for (int k = 0; k <= Steps; ++k) {
+                    const float t = float(k) / Steps;
+                    const float off = 1 + height + body * (Soft(0, .45f, t) + cut.tousled * t * chance);
+                    place = OnSkull(way, off);
+                    spots.push_back({place, Normalize(way + .25f * Vec3(0, 1, 0))});
+                    const Vec3 along = Normalize((comb - way * glm::dot(comb, way)) * 1e3f);
+                    way =
+                        glm::normalize(way + along * (length / Steps / 100 / glm::length(place - Place(SkullMiddle))));
+                }
+                Strip(spots, {width, i, shade * (1 - .16f * front), .5f + .4f * (Chance(i, layer, 8) - .5f),
+                              chance > .5f, .5f, 1});
+            }
+        }
+    }
+
+    static float Bumps(Vec3 way) { return 7 * (Noise(way * 4.5f + 7.f, 2) - .5f); }
+    // Countless small curls that hold each other up: shells over shells, each a little thinner.
+    void Cloud() {
+        constexpr int Across = 22, Up = 15, Shells = 6;  // for each side
+        for (int k = 0; k < 2 * Shells; ++k) {
+            const int shell = k / 2, first = int(shape_.points.size());
+            const float outer = float(shell) / (Shells - 1), thick = 20 + 21 * std::pow(outer, .8f);
+            for (int c = 0; c <= Across; ++c) {
+                const float a = Turn * .5f * (float(c) / Across - float(k % 2)), low = -Inside(Direction(a, 0));
+                for (int r = 0; r <= Up; ++r) {
+                    const float t = float(r) / Up, up = glm::mix(low - .02f, Turn / 4, t);
+                    const Vec3 way = Direction(a, up);
+                    const Vec2 uv(SheetEnd + .04f + 5 * LockWidth * .9f * float(c) / Across,
+                                  (shell < 3 ? .52f : .02f) + .02f * float(shell % 3) + .38f * t);
+                    Point(OnSkull(way, 2 + (thick + Bumps(way)) * Soft(-.08f, .20f, up - low)), way, uv,
+                          {.55f + .25f * outer, .5f});
+                }
+            }
+            for (int c = 0; c < Across; ++c) {
+                for (int r = 0; r < Up; ++r) {
+                    const int a = first + c * (Up + 1) + r;
+                    Outwards(a, a + 1, a + Up + 2, a + Up + 1);
+                }
+            }
+        }
+        // Some stand on edge: they make the outline.
+        int i = 0;
+        for (Vec3 root : Roots(900, .08f)) {
+            ++i;
+            const float off = 2 + (31 + 8 * Chance(i, 1) + Bumps(root)) * Soft(-.08f, .20f, Inside(root));
+            Vec3 along = Vec3(Chance(i, 2), Chance(i, 3), Chance(i, 4)) - .5f;
+            along = Normalize((along - root * glm::dot(along, root)) * 1e3f);
+            const float size = 13 + 9 * Chance(i, 5);
+            std::vector<Spot> spots;
+            for (float s : {-1.f, 1.f})
+                spots.push_back({OnSkull(root, off) + root * s * size * .005f, glm::cross(root, along), 1, root});
+            const float v = .40f * Chance(i, 6);
+            Strip(spots, {size, i, .8f, .5f, false, 1 - v, 1 - v - size * .0023f});
+        }
+    }
+
+    static constexpr int Ups = 40, Arounds = 72;
     const Woman& her_;
     const HairStyle& style_;
     std::vector<int> skin_;
+    std::array<std::array<float, Arounds>, Ups> skull_{};
     Shape shape_;
 };
 
 }  // namespace
 
 const HairStyle* FindHairStyle(const std::string& source) {
+    using Style = HairStyle;
     static const std::map<std::string, HairStyle> styles = {
-        {"grown long waves", {0, 0, 0, 10.5f, 0}},
-        {"grown straight", {0, 0, 0, 2, 0}},
-        {"grown bob", {120, 104, 84, 0, 12}},
-        {"grown long bob", {165, 150, 130, 3, 8}},
+        {"grown long waves", {.wave = 14}},
+        {"grown curtain bangs", {.wave = 11, .fringe = Style::Curtain}},
+        {"grown bob", {.front = 120, .side = 104, .nape = 84, .turnIn = 12}},
+        {"grown long bob", {.front = 165, .side = 150, .nape = 130, .wave = 3, .turnIn = 8}},
+        {"grown shag", {.front = 200, .side = 185, .nape = 170, .wave = 7, .fringe = Style::Full}},
+        {"grown ringlets", {.front = 185, .side = 180, .nape = 170, .curl = 10}},
+        {"grown curls", {.wave = 4, .curl = 9}},
+        {"grown wild curls", {.wave = 8, .curl = 8}},
+        {"grown ponytail", {.kind = Style::Tail}},
+        {"grown plait", {.kind = Style::Plait}},
+        {"grown updo", {.kind = Style::Updo, .ribbon = Rgb(.93f, .88f, .82f)}},
+        {"grown labyrinth curls", {.wave = 3, .curl = 6.5f}},
+        {"grown afro", {.kind = Style::Afro}},
+        {"grown tousled crop", {.kind = Style::Crop, .cut = {52, 28, 17, 46, 9, .25f, .45f}}},
+        {"grown schoolyard crop", {.kind = Style::Crop, .cut = {70, 44, 20, 58, 7, .12f, .12f}}},
+        {"grown pixie", {.kind = Style::Crop, .cut = {88, 36, 18, 92, 11, .72f, .10f}}},
+        {"grown undercut", {.kind = Style::Crop, .cut = {74, 9, 8, 62, 13, .55f, .22f}}},
     };
     auto found = styles.find(source);
     return found == styles.end() ? nullptr : &found->second;
@@ -399,40 +1010,75 @@ Shape GrowHair(const Woman& her, const HairStyle& style) {
 Picture PaintHair(Rgb color, const HairStyle& style) {
     constexpr int Width = 1024, Height = 1024;
     Picture picture{Width, Height, std::vector<uint8_t>(size_t(Width * Height) * 4)};
-    const float shine = style.front == 0 ? .15f : .34f;  // where the crown turns to the light
-    for (int i = 0; i < Width * Height; ++i) {
-        const float x = (float(i % Width) + .5f) / Width, t = 1 - (float(i / Width) + .5f) / Height;
-        const bool sheet = x < .2f;
-        const int lock = sheet ? -1 : int((x - .2f) / .8f * 6);
-        const float across = sheet ? x * 5 : (x - .2f) / .8f * 6 - float(lock);
-        // Strands drift sideways a little on their way.
-        const float drift = .03f * std::sin(t * 5 + float(lock)), strand = x * Width + drift * 130;
-        const float fine = Noise(Vec3(strand * .55f, t * 5, float(lock) + 3)),
-                    broad = Noise(Vec3(strand * .13f, t * 2.5f, float(lock) + 9));
-        float light = .62f + .46f * fine + .42f * broad;
-        // What lies below is dark, but for the crown, whose outline it draws.
-        light *= sheet ? glm::mix(.86f, .60f, Soft(.2f, .45f, t)) : .74f + .15f * float(lock / 2);
-        light *= .72f + .28f * Soft(0, .14f, t);
-        Rgb tone = color * light;
-        tone *= glm::mix(Rgb(1.05f, 1, .94f), Rgb(.96f, 1, 1.04f), broad);
-        const float band = std::exp(-std::pow((t - shine - .035f * (fine - .5f)) / .055f, 2.f)) +
-                           .35f * std::exp(-std::pow((t - shine * 2.6f - .05f * (fine - .5f)) / .06f, 2.f));
-        if (!sheet) tone = glm::mix(tone, glm::mix(color, Rgb(1, .97f, .92f), .45f), .42f * band * (.5f + fine));
-        float alpha = 1;
-        if (sheet) {
-            // It ends before the locks do, in no straight line.
-            const float end = style.front == 0 ? .80f + .10f * Noise(Vec3(across * 26, 2, 0)) : .93f;
-            alpha = Soft(end + .03f, end - .03f, t) * Soft(.04f, .10f, across);
-        } else {
-            const float own = Chance(int(strand / 2.2f), lock), edge = std::min(across, 1 - across);
-            const float bunch = Noise(Vec3(across * 7, 1, float(lock)));
-            alpha = Soft(0, .015f, t - .035f * own);
-            alpha *= Soft(0, .03f, 1 - t - (.03f + .16f * bunch * bunch + .07f * own) * (style.front == 0 ? 1 : .35f));
-            alpha *= Soft(.0f, .05f, edge - .07f * own * (.4f + t));
+    const bool afro = style.kind == HairStyle::Afro, curls = style.curl > 0,
+               open = style.kind == HairStyle::Loose && style.front == 0,
+               blunt = style.kind == HairStyle::Loose && !open && !curls;
+    std::vector<Vec4> texels(size_t(Width * Height), Vec4(color * .70f, 0));
+    auto at = [&](int x, int y) -> Vec4& { return texels[size_t((Height - 1 - y) * Width + x)]; };
+    auto draw = [&](float x, float y, float half, Rgb tone, int from, int to) {
+        if (y < 0 || y >= Height) return;
+        for (int px = std::max(from, int(x - half - 1)); px <= std::min(to, int(x + half + 1)); ++px) {
+            const float cover = Clamp01(half + .5f - std::abs(float(px) + .5f - x));
+            Vec4& texel = at(px, int(y));
+            if (cover > 0) texel = Vec4(glm::mix(Rgb(texel), tone, cover), std::max(texel.w, cover));
         }
-        uint8_t* to = &picture.rgba[size_t(i) * 4];
-        for (int c = 0; c < 3; ++c) to[c] = uint8_t(255 * Clamp01(tone[c]));
-        to[3] = uint8_t(255 * alpha);
+    };
+    for (int lock = 0; lock < 5; ++lock) {
+        const float left = (SheetEnd + LockWidth * float(lock)) * Width + 3, wide = LockWidth * Width - 6;
+        const int from = int(left), to = int(left + wide);
+        // Tiny curls, or strand by strand; the dark ones first.
+        for (int i = 0; i < 3600 && afro; ++i) {
+            // The upper half is dense.
+            const bool dense = i % 7 != 0;
+            const float order = float(i) / 3600, r = 5 + 5 * Chance(i, lock, 2),
+                        squeeze = .55f + .45f * Chance(i, lock, 9);
+            const Vec2 middle(left + wide * Chance(i, lock, 1), Height * .5f * (Chance(i, lock, 5) + (dense ? 0 : 1)));
+            const float begin = Turn * Chance(i, lock, 6), lean = Turn * Chance(i, lock, 7);
+            for (float a = 0; a < 5; a += .35f / r) {
+                const Vec2 p(std::cos(a + begin), squeeze * std::sin(a + begin));
+                const Vec2 q(p.x * std::cos(lean) - p.y * std::sin(lean), p.x * std::sin(lean) + p.y * std::cos(lean));
+                const Rgb tone = color * (.70f + .60f * order + .36f * q.y);
+                draw(middle.x + r * q.x, middle.y - r * q.y, 1 + .5f * order, tone, from - 4, to + 4);
+            }
+        }
+        const int strands = afro ? 0 : curls ? 74 : 150;
+        for (int i = 0; i < strands; ++i) {
+            const float order = float(i) / float(strands - 1), x0 = Chance(i, lock, 1);
+            const float half = .6f + .9f * Chance(i, lock, 2);
+            const Rgb tone = color * .74f * (.72f + .42f * order + .16f * (Chance(i, lock, 3) - .5f)) *
+                             glm::mix(Rgb(1.05f, 1, .94f), Rgb(.96f, 1, 1.04f), Chance(i, lock, 4));
+            const float bunch = Noise(Vec3(x0 * 7, 1, float(lock))), begin = .035f * Chance(i, lock, 5),
+                        end = 1 - (blunt ? .05f : .12f) * Chance(i, lock, 6) - (open ? .08f * bunch * bunch : .01f);
+            const float bend = 6 * (Chance(i, lock, 7) - .5f), phase = Turn * Chance(i, lock, 8);
+            for (int y = int(begin * Height); y < int(end * Height); ++y) {
+                const float t = float(y) / Height;
+                draw(left + wide * (.03f + .94f * x0) + bend * std::sin(4 * t + phase), float(y),
+                     half * Soft(end + .01f, end - .07f, t) + .12f, tone, from, to);
+            }
+        }
+    }
+    for (int y = 0; y < Height; ++y) {
+        const float t = (float(y) + .5f) / Height;
+        for (int x = 0; x < int(SheetEnd * Width); ++x) {
+            const float across = (float(x) + .5f) / (SheetEnd * Width);
+            const float fine = Noise(Vec3(float(x) * .55f, t * 5, 3)),
+                        broad = Noise(Vec3(float(x) * .13f, t * 2.5f, 9));
+            float light = .56f + .26f * fine + .24f * broad, alpha = 1;
+            if (afro) light = .25f + .5f * Noise(Vec3(float(x) * .30f, t * 150, 5), 2);
+            if (style.kind == HairStyle::Crop || afro) {
+                alpha = Soft(0, .05f, .70f - t - .05f * Noise(Vec3(across * 40, 2, 0)));
+            } else if (style.kind == HairStyle::Loose) {
+                // It ends before the locks do, in no straight line.
+                const float end = open ? .70f + .08f * Noise(Vec3(across * 26, 2, 0)) : .90f;
+                alpha = Soft(end + .03f, end - .03f, t) * Soft(.0f, .07f, across);
+            }
+            at(x, y) = Vec4(color * light, alpha);
+        }
+        const Vec4 last(style.ribbon.value_or(color) * (.95f + .05f * std::sin(t * 400)), style.ribbon ? 1 : 0);
+        for (int x = int(RibbonAt * Width); x < Width; ++x) at(x, y) = last;
+    }
+    for (size_t i = 0; i < texels.size(); ++i) {
+        for (int c = 0; c < 4; ++c) picture.rgba[i * 4 + size_t(c)] = uint8_t(255 * Clamp01(texels[i][c]) + .5f);
     }
     return picture;
 }

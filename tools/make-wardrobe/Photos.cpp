@@ -67,7 +67,7 @@ Picture Photograph(Stage& stage, const Row& row) {
     stage.ShowHer(worn);
     auto wear = [&](int id) { stage.Wear(Format("3DPackages/Material/texture_c_hd_pvretc2.{0}.efa", id)); };
     if (worn && layer == 30) wear(1);
-    if (layer == 42 || layer == 44) wear(210);  // hair that hides nothing
+    if (layer == 42 || layer == 44) wear(216);  // hair that hides nothing
     if (worn && layer > 60) wear(127), wear(129);
     wear(row.id);
     if (layer == 35 || layer == 36) {

@@ -136,7 +136,7 @@ bool MakeWardrobe(const std::string& project, const std::string& folder, const s
         return Fingerprint(paths);
     };
     const std::string body = with("Package Woman Face FrontView Figure Paint Avatar"),
-                      clothes = body + with("Clothes Drape Fabric Shoes"), hair = clothes + with("Hair"),
+                      clothes = body + with("Clothes Drape Relief Fabric Shoes"), hair = clothes + with("Hair"),
                       modelled = body + with("Fabric Jewellery"), moves = body + with("Expressions");
     const std::string drawings = project + "/tools/make-wardrobe/tattoos";
     std::vector<std::string> tattoos = Files::List(drawings);

@@ -16,11 +16,21 @@ struct Amount {
     float share;
 };
 const Amount Figure[] = {
-    {"hip/hip-scale-horiz-decr", .35f},          {"torso/torso-scale-horiz-decr", .1f},
-    {"measure/measure-waist-decrease", .45f},    {"measure/measure-shoulder-decrease", .35f},
-    {"measure/measure-upperarm-decrease", .55f}, {"measure/measure-thighcirc-decrease", .45f},
-    {"legs/legs-lowerlegheight-incr", .3f},      {"legs/legs-upperlegheight-incr", .25f},
-    {"neck/neck-scale-horiz-less", .5f},         {"neck/neck-scale-vert-less", .6f},
+    {"hip/hip-scale-horiz-decr", .35f},
+    {"torso/torso-scale-horiz-decr", .1f},
+    {"torso/torso-vshape-less", .6f},
+    {"measure/measure-waist-decrease", .25f},
+    {"measure/measure-shoulder-decrease", .9f},
+    {"measure/measure-upperarm-decrease", .55f},
+    {"measure/measure-thighcirc-decrease", .45f},
+    {"armslegs/l-upperarm-shoulder-muscle-decr", .9f},
+    {"armslegs/l-upperarm-muscle-decr", 1},
+    {"armslegs/l-upperarm-scale-horiz-decr", .4f},
+    {"armslegs/l-upperarm-scale-depth-decr", .3f},
+    {"legs/legs-lowerlegheight-incr", .3f},
+    {"legs/legs-upperlegheight-incr", .25f},
+    {"neck/neck-scale-horiz-less", .5f},
+    {"neck/neck-scale-vert-less", .6f},
 };
 
 // How much of a shape belongs to her, by the words of its name: "female-young-averagemuscle-maxweight".
@@ -85,7 +95,11 @@ Woman::Woman(const Package& package) : package_(package), shape_(package.Body().
         package.EachTarget(folder, [&](const std::string& name) {
             Add(package, shape_, name, MacroShare(std::string_view(name).substr(name.rfind('/') + 1)));
         });
-    for (auto& [target, share] : Figure) Add(package, shape_, target, share);
+    for (auto& [target, share] : Figure) {
+        Add(package, shape_, target, share);
+        if (const std::string one = target; one.find("/l-") != one.npos)
+            Add(package, shape_, Replace(one, "/l-", "/r-"), share);
+    }
     ShapeFace(package, shape_);
 
     ground_ = 1e9f;

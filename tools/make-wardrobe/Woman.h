@@ -17,6 +17,7 @@ struct Shape {
     std::vector<int> triangles;  // as the package winds them
     std::vector<engine::BoneWeight> weights;
     std::vector<int> source;  // the point of the mesh that it was made from
+    std::vector<Vec2> tones;  // of hair: how bright it is, and the tone of the lock
 };
 
 class Woman {

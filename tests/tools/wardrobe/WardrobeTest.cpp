@@ -86,3 +86,25 @@ TEST_F(Wardrobe, ADressHasAnEvenHem) {
     const auto [low, high] = std::minmax_element(hem.begin(), hem.end());
     EXPECT_LT(*high - *low, .018f);
 }
+
+// However she crosses or spreads her legs, a long skirt covers them.
+TEST_F(Wardrobe, NoLegComesThroughALongSkirt) {
+    TestFolder folder;
+    const std::string assets = folder.File("made/assets");
+    Files::Write(folder.File("content/wardrobe.csv"),
+                 "AssetId,Kind,Name,TemplateId,SourcePiece,Part,Print,Colour1,Colour2,Layers,Attachment,Description\n"
+                 "101,mesh,Skirt,1304,body skirt helper,ankle length,plain,FF0000,,13,body skin,\n"
+                 "1,pose,Crossed,,standing01,,,,,,,\n2,pose,Wide,,Harvey_StandingFashion3,,,,,,,\n");
+    ASSERT_TRUE(wardrobe::MakeWardrobe(folder.Path().string(), package, assets, false));
+    wardrobe::Stage stage(assets);
+    stage.Skin({0, 1, 0});
+    stage.Wear("3DPackages/Material/texture_c_hd_pvretc2.101.efa");
+    for (const char* pose : {"1", "2"}) {
+        stage.Play("3DPackages/Animation/animation." + std::string(pose) + ".efa");
+        // From below the hands to above the hem.
+        const Picture picture = stage.Shoot({.at = {0, .45f, 0}, .height = .4f}, 200, 100);
+        int skin = 0;
+        for (size_t i = 0; i < picture.rgba.size(); i += 4) skin += picture.rgba[i + 1] > picture.rgba[i] + 40;
+        EXPECT_EQ(skin, 0) << "pose " << pose;
+    }
+}
