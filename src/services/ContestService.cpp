@@ -47,7 +47,7 @@ void ContestService::AskForList(const std::string& action, const std::string& ke
                                 Got<List<Contest>> callBack) {
     Send(action, key, args, [name, callBack](NetworkStatus, const std::string& body) {
         auto reply = TryParseJson(body);
-        if (reply && reply->Map()) callBack(ListOf<Contest>(Unpacked(reply->Map()->Find(name))));
+        if (reply && reply->Map()) callBack(ListOf<Contest>(PartOf(*reply, name)));
     });
 }
 void ContestService::GetActiveContest(Got<List<Contest>> callBack) {
