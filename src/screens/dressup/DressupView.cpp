@@ -240,6 +240,7 @@ void DressupView::OnMainTabChanged(Toggle& toggle, DressupMainTab tab) {
         model->TutorialPoseClicked = true;
     }
     model->OnMainToggled(tab, true);
+    if (BrandExpandToggle->IsOn()) OnBrandExpandChanged(true);
 }
 
 void DressupView::OnSubTabChanged(SubProductTab tab, bool isOn) {
@@ -388,7 +389,10 @@ void DressupView::BindGuide() {
         true);
     Follow(
         MEMBER(model, HighlightDressupList),
-        [this](bool on) { on ? ShowHighlight(DressupElementListAdapter) : HideHighlight(DressupElementListAdapter); },
+        [this](bool on) {
+            auto* tab = &ProductTab->GetTransform();  // the list itself shows nothing beside its cells
+            on ? ShowHighlight(tab) : HideHighlight(tab);
+        },
         true);
 }
 

@@ -23,6 +23,7 @@ static std::shared_ptr<Row> FirstUnmet(const std::vector<std::shared_ptr<Row>>& 
 
 void DressupViewModel::OnReviewBtnClicked() {
     if (!Contest && !Career) return;
+    ClosePanels();
     UIEffectManager::Instance->DisableHighlight();
     if (Contest) {
         CurrentTabInfo.requirement = nullptr;
@@ -35,7 +36,15 @@ void DressupViewModel::OnReviewBtnClicked() {
     }
 }
 
+bool DressupViewModel::CloseReview() {
+    auto open = review_.lock();
+    if (!open || !open->View || open->View->IsClosing()) return false;
+    open->AnimClose();
+    return true;
+}
+
 void DressupViewModel::ReviewForContest(ContestDetailPanelViewModel& panel) {
+    review_ = Shared(panel);
     panel.Init(Contest, DetailState::PreSubmit, this);
     auto unmet = FirstUnmet(panel.ContestRequirementList);
     SoundManager::Instance()->Play(unmet ? SoundTag::NormalButton : SoundTag::ReviewButton);
@@ -45,6 +54,7 @@ void DressupViewModel::ReviewForContest(ContestDetailPanelViewModel& panel) {
 }
 
 void DressupViewModel::ReviewForCareer(CareerDetailPanelViewModel& panel) {
+    review_ = Shared(panel);
     panel.ShowSubmitBtn = _Inited;
     panel.Init(Career, DetailState::PreSubmit, this);
     panel.OnClosed += {this, &DressupViewModel::CheckAndEnableTutorial};

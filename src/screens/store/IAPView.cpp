@@ -1,6 +1,7 @@
 #include "screens/store/IAPView.h"
 
 #include "engine/ui/Layout.h"
+#include "screens/shell/HUDView.h"
 #include "services/AppDataService.h"
 #include "services/DealService.h"
 #include "services/ServiceManager.h"
@@ -39,17 +40,24 @@ void IAPView::Describe(TypeBuilder<IAPView>& type) {
 
 void IAPView::Init() {
     UIView::Init();
-    auto close = [this] {
-        AP->Play("Close",
-                 WhileAlive(this, [this](auto&&...) { UIViewController::Instance()->CloseView(ViewModel(), true); }));
-    };
-    OnTap(MEMBER(*this, BackBtn), close);
+    OnTap(MEMBER(*this, BackBtn), &IAPView::Leave);
     DailyRewardsTitle->SetText(GlobalNamingText().DailyReward());
+}
+
+void IAPView::Leave() {
+    AP->Play("Close",
+             WhileAlive(this, [this](auto&&...) { UIViewController::Instance()->CloseView(ViewModel(), true); }));
 }
 
 void IAPView::FinishInit() {
     UIView::FinishInit();
     StayBelowTopBar();
+    // The frame's own arrow leads back as well, where it shows one.
+    auto hud = UIViewController::Instance()->GetView<HUDView>();
+    if (hud && hud->BackBtn->Owner().ActiveSelf()) {
+        BackBtn->Owner().SetActive(false);
+        engine::RectOf(*GemTitle).SetOffsetMin(Vec2(0));
+    }
     auto& texts = GlobalNamingText();
     GemTitle->SetText(texts.Gems());
     CoinTitle->SetText(texts.Coins());
@@ -118,6 +126,8 @@ void IAPView::CheckDailyRewardsView() {
     DailyRewardsContainer->SetActive(shown);
     if (!shown) return;
     DailyRewardsView->ViewModel()->Init();
+    // What is free is what the frame's bubble has led her to.
+    if (player.HasDailyBonus()) DailyRewardsContainer->GetTransform().SetAsFirstSibling();
     if (!player.ContainFirstStat(StatisticsService::FirstStat::CollectedDailyReward) && player.HasDailyBonus())
         HighlightDailyRewards();
 }

@@ -33,6 +33,7 @@ public:
 
     void Init() override;
     void FinishInit() override;
+    void Leave();
     void ReloadGemIAPList();
     void ReloadCoinIAPList();
     void ReloadTicketIAPList();
