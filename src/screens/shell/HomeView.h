@@ -15,11 +15,13 @@ public:
     inline static int currentIndex = 0;  // of the next page on the server
     static constexpr int FetchContestCount = 5;
     bool ReloadHomeElementList = false;  // its change makes the view show the list anew
+    bool HasFailed = false;              // the server could not be asked
 
     void Init();
     void Close() override;
     void FetchContest(std::function<void(Elements)> callBack);
     void OnBtnClicked() {}
+    static void Clear();  // the next screen asks for everything anew
 
 private:
     static void Append(const DB::List<DB::Contest>& contests);
