@@ -87,6 +87,20 @@ InBoxService::Entry InBoxService::CreateChallengeResultObject(const std::shared_
     entry->ContestEntityInfo = info;
     return entry;
 }
+// What the game writes itself is always in the player's language.
+static void Translate(InBoxObject& letter) {
+    if (letter.InBoxObjectType == InBoxObjectType::CHALLENGE_RESULT) {
+        letter.Title = ResultTitle();
+        if (auto career = letter.Career()) letter.ShortDescription = career->Title();
+    } else if (letter.Id == InboxMsgTag::InboxMsgWelcome) {
+        auto words = Catalogue()->GetInboxMsg(letter.Id);
+        if (!words) return;
+        letter.Title = words->Title();
+        letter.ShortDescription = letter.FullDescription = words->Text();
+        letter.ButtonText = words->ButtonText();
+    }
+}
+
 InBoxService::Entry InBoxService::CreateDailyRewardObject(int coin, int gem, int ticket, int productId) const {
     std::string title = Texts()->GlobalNamingText.Daily();
     return CreateGift(InBoxObjectType::DAILY_REWARD, title, title, coin, gem, ticket, productId);
@@ -171,6 +185,7 @@ void InBoxService::OnMessageReceived(const Data& data) {
 
 void InBoxService::GetInBoxList() {
     auto player = Player();
+    for (auto& letter : player->UserData->InBoxObjectList) Translate(*letter);
     player->RemoveAllInBoxPoll(false);
     player->RemoveAllNonSubmittedChallenges(true);
     Load(&InBoxService::isLoadingCareer_, &InBoxService::GetCareerInBoxList);
@@ -250,6 +265,7 @@ void InBoxService::GetLocalInBoxList(Completed completed) {
     Entry entry =
         CreateNewsletterObject(letter->Title(), letter->Text(), letter->HasImage ? letter->ImagePath() : "",
                                letter->Text(), letter->ButtonText(), letter->Coin, letter->Gem, letter->Ticket);
+    entry->Id = InboxMsgTag::InboxMsgWelcome;
     if (letter->AutoShow) {
         GameScreens::Call(GameScreens::Get().OpenNewsletter, entry, [entry, keep = letter->KeepInInbox] {
             if (!keep) Player()->RemoveInBoxObject(entry, true);
