@@ -105,7 +105,10 @@ void HUDView::BindWallet() {
     OnTap(MEMBER(*this, CoinBtn), openStore);
     OnTap(MEMBER(*this, GemBtn), openStore);
     OnTap(MEMBER(*this, TicketBtn), openStore);
-    OnTap(MEMBER(*this, AddBtn), openStore);
+    OnTap(MEMBER(*this, AddBtn), [] {
+        SoundManager::Instance()->Play(SoundTag::CurrencyBar);
+        Open<IAPView>([](IAPViewModel& store) { store.GiftFirst = true; });
+    });
     OnTap(MEMBER(*this, SettingBtn), [] {
         SoundManager::Instance()->Play(SoundTag::NormalButton);
         Open<SettingView>();

@@ -126,8 +126,7 @@ void IAPView::CheckDailyRewardsView() {
     DailyRewardsContainer->SetActive(shown);
     if (!shown) return;
     DailyRewardsView->ViewModel()->Init();
-    // What is free is what the frame's bubble has led her to.
-    if (player.HasDailyBonus()) DailyRewardsContainer->GetTransform().SetAsFirstSibling();
+    if (ViewModel()->GiftFirst && player.HasDailyBonus()) DailyRewardsContainer->GetTransform().SetAsFirstSibling();
     if (!player.ContainFirstStat(StatisticsService::FirstStat::CollectedDailyReward) && player.HasDailyBonus())
         HighlightDailyRewards();
 }

@@ -12,6 +12,7 @@
 
 class IAPViewModel : public BaseViewModel {
 public:
+    bool GiftFirst = false;  // she follows the bubble that says "Free"
     using Offers = std::vector<std::shared_ptr<IAPElementViewModel>>;
 
     IAPViewModel();
