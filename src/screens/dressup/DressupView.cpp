@@ -269,7 +269,7 @@ void DressupView::OnBrandExpandChanged(bool isOn) {
     Layout::RebuildNow(*CategoryLayoutGroup);
 }
 
-// Those of the tab in use; poses have none.
+// Those of the tab in use; the pose tab has brought its own along.
 void DressupView::ShowBrands() {
     auto model = ViewModel();
     switch (model->CurrentMainTab) {
