@@ -19,6 +19,7 @@
 #include "screens/contest/ContestScreens.h"
 #include "screens/dressup/DressupScreens.h"
 #include "screens/shell/DebugView.h"
+#include "screens/shell/HomeView.h"
 #include "screens/shell/NewsletterPopupView.h"
 #include "screens/shell/ShellScreens.h"
 #include "screens/shell/StartView.h"
@@ -62,6 +63,7 @@ static constexpr LayerOfView Layers[] = {
     {"DressupView", UILayer::Overlay},
     {"SettingView", UILayer::Overlay},
     {"LoadingView", UILayer::Top},
+    {"NetworkUnstableView", UILayer::Top},
     {"AskForSubmitPopupView", UILayer::Overlay},
     {"AskForSubmitProfileIconView", UILayer::Overlay},
     {"CareerInfoPanelView", UILayer::Top},
@@ -78,7 +80,10 @@ static constexpr LayerOfView Layers[] = {
 };
 
 static void ConnectScreens(GameScreens& screens) {
-    screens.ClearContestLists = ContestLists::Clear;
+    screens.ClearContestLists = [] {
+        ContestLists::Clear();
+        HomeViewModel::Clear();
+    };
     screens.PlaceLayers = [] {
         for (auto [view, layer] : Layers) UIViewController::Instance()->RegisterUILayer(view, layer);
     };

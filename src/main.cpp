@@ -30,6 +30,7 @@ constexpr const char* Help = R"(Usage: kovrel [options]
   --script FILE    play the steps of a file, then stop. One step a line:
                      tap NAME, drag NAME DX DY, type TEXT, wait SECONDS, until NAME, shot FILE.png
                    NAME is an object of the scene, or a path to it: HomeView/Contests, List/Card[2]/Buy
+  --scene FILE     begin with another scene: test-scene.xml is the developers' own
   --log            tell in the terminal what the game is doing
   --help           this text
 )";
@@ -37,7 +38,7 @@ constexpr const char* Help = R"(Usage: kovrel [options]
 struct Options {
     bool headless = false, help = false, log = false;
     int frames = 0;
-    std::string shot, data, script;
+    std::string shot, data, script, scene = "scene.xml";
     IVec2 size{540, 960};
 };
 
@@ -71,6 +72,8 @@ Options ReadOptions(int count, char** words) {
             options.data = value();
         } else if (option == "--script") {
             options.script = value();
+        } else if (option == "--scene") {
+            options.scene = value();
         } else if (option == "--size") {
             auto sides = Split(value(), "x");
             if (sides.size() != 2) throw ArgumentError("--size needs two numbers, as 540x960");
@@ -107,7 +110,7 @@ struct Session {
         for (const std::string& file : Files::List(Content::File("views"))) {
             if (file.ends_with(".xml")) Template::Open("views/" + file);
         }
-        Scene::LoadFile("scene.xml");
+        Scene::LoadFile(options.scene);
     }
     ~Session() {
         Loop::Reset();

@@ -6,3 +6,5 @@
 
 // The text in the player's language; the English one itself where `content/first-words.json` has no other.
 std::string FirstWords(const std::string& english);
+
+inline constexpr const char* NoConnection = "Failed to connect.\n Please make sure you are able to connect internet.";

@@ -318,6 +318,7 @@ std::shared_ptr<HttpRequest> GameManager::SetLanguageDB(const LanguageInfo& lang
                                                         std::function<void(const DownloadState&)> downloadState,
                                                         std::function<void()> onCompleted,
                                                         std::function<void()> onFailed) {
+    ForgetLanguageDB();
     if (!onFailed) onFailed = WhileAlive(this, [this] { ShowServerDown(); });
     std::string name =
         "appdb/" + DatabaseDownload::RequiredVersion() + "/" + languageInfo.Tag + "/" + ProjectPath::LANGUAGE_DB;
@@ -332,13 +333,14 @@ std::shared_ptr<HttpRequest> GameManager::SetLanguageDB(const LanguageInfo& lang
         if (use()) return nullptr;
         Files::Delete(*place);  // damaged: fetch it again
     }
+    auto isWanted = [self = Ref(this), wish = languageWish_] { return self && self->languageWish_ == wish; };
     auto request = DatabaseDownload::Start(
         name,
         [downloadState](const DownloadState& state) {
             if (downloadState) downloadState(state);
         },
-        [use, onFailed](bool success) {
-            if (!success || !use()) onFailed();
+        [isWanted, use, onFailed](bool success) {
+            if (isWanted() && !(success && use())) onFailed();
         });
     if (request) engine::Log::Line("qrv/aws download lang.db");
     return request;
@@ -360,6 +362,7 @@ void GameManager::ShowServerDown() {
     auto again = WhileAlive(this, [this] {
         showingServerDown_ = false;
         if (IsShowingUnstableNetworkIcon) HideUnstableNetworkIcon();
+        if (ServiceManager::Instance()->ContestService) return;  // the game has begun, and goes on
         GameScreens::Call(GameScreens::Get().CloseLoadingScreen);
         GameScreens::Call(GameScreens::Get().OpenLoadingScreen);
     });

@@ -81,13 +81,15 @@ public:
     // Makes the texts of the language present and current. When they can't be had `onFailed` hears of it; without one
     // the maintenance popup opens. `downloadState` may run on another thread. Returns the request of texts that the
     // asset host has to send; one whose connection breaks says nothing here.
+    // Each call takes the place of the one before.
     std::shared_ptr<engine::HttpRequest> SetLanguageDB(const LanguageInfo& languageInfo,
                                                        std::function<void(const DownloadState&)> downloadState,
                                                        std::function<void()> onCompleted,
                                                        std::function<void()> onFailed = nullptr);
+    void ForgetLanguageDB() { ++languageWish_; }  // texts that still arrive change nothing any more
     void SetupLanguageDB(const LanguageInfo& languageInfo, const std::string& dbPath);
     // Tells the player so, or that the phone is full when that is the reason; the answer opens the loading screen
-    // again. One such popup at a time.
+    // again, but not over a game that has begun. One such popup at a time.
     void ShowServerDown();
     void Restart();
 
@@ -115,6 +117,7 @@ private:
     engine::OrderedMap<std::string, engine::Action<>> onPause_, onReturn_;
     std::optional<std::chrono::steady_clock::time_point> watchStart_;
     std::string udid_;
+    int languageWish_ = 0;
     bool reporting_ = false;
     bool showingServerDown_ = false;
 };

@@ -33,8 +33,9 @@ std::string ListText(const std::vector<int>& ids) {
 ContestService::ContestService()
     : userId_(ServiceManager::Instance()->UserPreferenceService->GetString(UserPreferenceTag::UserId)) {}
 
-void ContestService::Send(const std::string& action, const std::string& key, const Args& args, Reply reply) const {
-    NetworkManager::Instance->GetResponse(action, key, args, std::move(reply));
+void ContestService::Send(const std::string& action, const std::string& key, const Args& args, Reply reply,
+                          std::function<void()> onFailed) const {
+    NetworkManager::Instance->GetResponse(action, key, args, std::move(reply), std::move(onFailed));
 }
 
 // --- Lists
@@ -87,12 +88,14 @@ void ContestService::ActionGetRecord(int contestId, Got<Entry> callBack) {
              callBack(entry);
          });
 }
-void ContestService::ActionGetFinishedContestList(int index, int count, Got<List<Contest>> callback, const DateTime&) {
+void ContestService::ActionGetFinishedContestList(int index, int count, Got<List<Contest>> callback, const DateTime&,
+                                                  std::function<void()> onFailed) {
+    auto read = [callback](NetworkStatus, const std::string& body) {
+        auto reading = Run([body] { return ListOf<Contest>(PartOf(body, "finished_list")); });
+        reading.ThenOnMain([callback](const Task<List<Contest>>& done) { callback(done.Result()); });
+    };
     Send("actionGetFinishedContestList", Format("{0}_{1}", index, count),
-         {{"index", Number(index)}, {"count", Number(count)}}, [callback](NetworkStatus, const std::string& body) {
-             auto reading = Run([body] { return ListOf<Contest>(PartOf(body, "finished_list")); });
-             reading.ThenOnMain([callback](const Task<List<Contest>>& done) { callback(done.Result()); });
-         });
+         {{"index", Number(index)}, {"count", Number(count)}}, read, std::move(onFailed));
 }
 
 void ContestService::GetContestRequirements(const Contest& contest, Got<const List<ContestRequirement>&> callBack,

@@ -49,7 +49,8 @@ public:
     void GetActiveContest(Got<List<Contest>> callBack);
     void GetActionGetUpcomingContest(Got<List<Contest>> callBack);
     void ActionGetFinishedContestList(int index, int count, Got<List<Contest>> callback,
-                                      const engine::DateTime& finishedContestLastUpdate = {});
+                                      const engine::DateTime& finishedContestLastUpdate = {},
+                                      std::function<void()> onFailed = nullptr);
     // Asked for once in a run; known ones come inside the call. All callers share the same objects. Who gives
     // `onFailed` can tell a contest without requirements from a server without an answer.
     void GetContestRequirements(const Contest& contest, Got<const List<ContestRequirement>&> callBack,
@@ -112,7 +113,8 @@ public:
 private:
     using Args = engine::OrderedMap<std::string, std::string>;
     using Reply = std::function<void(NetworkStatus, const std::string&)>;
-    void Send(const std::string& action, const std::string& key, const Args& args, Reply reply) const;
+    void Send(const std::string& action, const std::string& key, const Args& args, Reply reply,
+              std::function<void()> onFailed = nullptr) const;
     void Ask(const std::string& action, const std::string& key, const Args& args, Text callback) const;
     static void TakeSubmission(const Contest& contest, const std::string& body, const Got<Entry>& callback,
                                const std::function<void()>& onRefused);

@@ -87,6 +87,20 @@ InBoxService::Entry InBoxService::CreateChallengeResultObject(const std::shared_
     entry->ContestEntityInfo = info;
     return entry;
 }
+// What the game writes itself is always in the player's language.
+static void Translate(InBoxObject& letter) {
+    if (letter.InBoxObjectType == InBoxObjectType::CHALLENGE_RESULT) {
+        letter.Title = ResultTitle();
+        if (auto career = letter.Career()) letter.ShortDescription = career->Title();
+    } else if (letter.Id == InboxMsgTag::InboxMsgWelcome) {
+        auto words = Catalogue()->GetInboxMsg(letter.Id);
+        if (!words) return;
+        letter.Title = words->Title();
+        letter.ShortDescription = letter.FullDescription = words->Text();
+        letter.ButtonText = words->ButtonText();
+    }
+}
+
 InBoxService::Entry InBoxService::CreateDailyRewardObject(int coin, int gem, int ticket, int productId) const {
     std::string title = Texts()->GlobalNamingText.Daily();
     return CreateGift(InBoxObjectType::DAILY_REWARD, title, title, coin, gem, ticket, productId);
@@ -170,7 +184,9 @@ void InBoxService::OnMessageReceived(const Data& data) {
 // --- What the game finds itself
 
 void InBoxService::GetInBoxList() {
-    Player()->RemoveAllNonSubmittedChallenges(true);
+    auto player = Player();
+    for (auto& letter : player->UserData->InBoxObjectList) Translate(*letter);
+    player->RemoveAllNonSubmittedChallenges(true);
     Load(&InBoxService::GetCareerInBoxList);
     Load(&InBoxService::GetContestInBoxList);
     Load(&InBoxService::GetLocalInBoxList);
@@ -265,6 +281,7 @@ void InBoxService::GetLocalInBoxList(Completed completed) {
     Entry entry =
         CreateNewsletterObject(letter->Title(), letter->Text(), letter->HasImage ? letter->ImagePath() : "",
                                letter->Text(), letter->ButtonText(), letter->Coin, letter->Gem, letter->Ticket);
+    entry->Id = InboxMsgTag::InboxMsgWelcome;
     if (letter->AutoShow) {
         GameScreens::Call(GameScreens::Get().OpenNewsletter, entry, [entry, keep = letter->KeepInInbox] {
             if (!keep) Player()->RemoveInBoxObject(entry, true);

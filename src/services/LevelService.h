@@ -6,6 +6,7 @@
 #include "data/CurrencyType.h"
 #include "data/DataServices.h"
 #include "data/Level.h"
+#include "services/LaterService.h"
 
 class UserDataService;
 
@@ -13,7 +14,7 @@ class LevelService : public NotifyPropertyBase {
 public:
     using Level = DB::Level;
 
-    std::shared_ptr<::UserDataService> UserDataService;  // set once the profile is there
+    LaterService<::UserDataService> UserDataService;  // set once the profile is there
 
     void Init(std::shared_ptr<::UserDataService> userDataService) { UserDataService = std::move(userDataService); }
     int UserXP() const;

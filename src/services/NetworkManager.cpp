@@ -51,11 +51,14 @@ void NetworkManager::OnCreated() {
 
 // `ended` runs only while this component lives.
 std::shared_ptr<HttpRequest> NetworkManager::Create(const std::string& url, HttpMethod method, const std::string& tag,
-                                                    Ended ended) {
-    auto heard = [this, tag, ended](HttpRequest& request, HttpResponse& reply) {
+                                                    Ended ended, std::function<void()> dropped) {
+    auto heard = [this, tag, ended, dropped](HttpRequest& request, HttpResponse& reply) {
         bool passes = !NetworkHandler || NetworkHandler(tag, &request, &reply);
         if (request.State() == HttpState::Aborted) return;
-        if (!passes) return OnAnswerDropped(&request);
+        if (!passes) {
+            OnAnswerDropped(&request);
+            return dropped ? dropped() : void();
+        }
         bool usable = request.State() == HttpState::Finished && reply.IsSuccess() && reply.Data;
         ended(request, usable ? &reply : nullptr);
     };
@@ -71,7 +74,7 @@ NetworkManager::Args NetworkManager::AddDefaultArgs(Args args) const {
 }
 
 void NetworkManager::GetResponse(const std::string& function, const std::string& key, const Args& additionArgs,
-                                 Callback callBack) {
+                                 Callback callBack, std::function<void()> dropped) {
     std::string tag = function + "_" + key;
     if (auto* last = CurrentRequest.Find(tag)) (*last)->Abort();
     std::string url = ProjectPath::CONTEST_SERVER_PATH() + function;
@@ -80,12 +83,14 @@ void NetworkManager::GetResponse(const std::string& function, const std::string&
         StartRoutine(PostJson(tag, url, ToJson(additionArgs), std::move(callBack)));
         return;
     }
-    auto request = Create(url, post ? HttpMethod::Post : HttpMethod::Get, function,
-                          [callBack = std::move(callBack)](HttpRequest&, HttpResponse* reply) {
-                              std::string text = reply ? reply->DataAsText() : "";
-                              if (reply && AppMode::IsEditor) Log::Line(text);
-                              if (callBack) callBack(reply ? NetworkStatus::SUCCESS : NetworkStatus::FAIL, text);
-                          });
+    auto request = Create(
+        url, post ? HttpMethod::Post : HttpMethod::Get, function,
+        [callBack = std::move(callBack)](HttpRequest&, HttpResponse* reply) {
+            std::string text = reply ? reply->DataAsText() : "";
+            if (reply && AppMode::IsEditor) Log::Line(text);
+            if (callBack) callBack(reply ? NetworkStatus::SUCCESS : NetworkStatus::FAIL, text);
+        },
+        std::move(dropped));
     for (auto& [name, value] : AddDefaultArgs()) request->AddHeader(name, value);
     for (auto& [name, value] : additionArgs) request->AddHeader(name, value);
     request->ConnectTimeout = request->Timeout = ActionSeconds;
@@ -104,6 +109,7 @@ Routine NetworkManager::PostJson(std::string tag, std::string url, std::string j
         Log::Warning(request->ErrorText());
         co_return;
     }
+    if (NetworkHandler) NetworkHandler(tag, &request->Http(), &request->Http().Response());
     std::string text = request->Text();
     if (AppMode::IsEditor) Log::Line("Received: " + text);
     if (callBack) callBack(NetworkStatus::SUCCESS, text);
@@ -129,13 +135,13 @@ std::shared_ptr<HttpRequest> NetworkManager::GetToken(Callback callBack) {
 
 std::shared_ptr<HttpRequest> NetworkManager::AskFromTime(TimeCallback callBack) {
     auto request = Create(TIME_URL, HttpMethod::Get, "AskFromTime",
-           [callBack = std::move(callBack)](HttpRequest&, HttpResponse* reply) {
-               auto date = reply ? reply->GetFirstHeaderValue("date") : std::nullopt;
-               if (date) Log::Line("Server Time: " + *date);
-               auto time = date ? DateTime::TryParse(*date) : std::nullopt;
-               if (!time) return callBack(NetworkStatus::FAIL, DateTime::MinValue());
-               callBack(NetworkStatus::SUCCESS, time->ToUtc());
-           });
+                          [callBack = std::move(callBack)](HttpRequest&, HttpResponse* reply) {
+                              auto date = reply ? reply->GetFirstHeaderValue("date") : std::nullopt;
+                              if (date) Log::Line("Server Time: " + *date);
+                              auto time = date ? DateTime::TryParse(*date) : std::nullopt;
+                              if (!time) return callBack(NetworkStatus::FAIL, DateTime::MinValue());
+                              callBack(NetworkStatus::SUCCESS, time->ToUtc());
+                          });
     request->Send();
     return request;
 }

@@ -36,8 +36,10 @@ public:
     engine::OrderedMap<std::string, std::shared_ptr<engine::HttpRequest>> CurrentRequest;
     engine::OrderedMap<std::string, std::shared_ptr<engine::WebRequest>> CurrentURequest;  // those with a JSON body
 
-    // Sends an action with its arguments. One that is still under way with the same key is given up.
-    void GetResponse(const std::string& function, const std::string& key, const Args& additionArgs, Callback callBack);
+    // Sends an action with its arguments. One that is still under way with the same key is given up. `dropped` runs in
+    // place of `callBack` when the network handler has taken the answer away.
+    void GetResponse(const std::string& function, const std::string& key, const Args& additionArgs, Callback callBack,
+                     std::function<void()> dropped = nullptr);
     std::shared_ptr<engine::HttpRequest> GetToken(Callback callBack);  // keeps the token and hands it over
     std::shared_ptr<engine::HttpRequest> AskFromTime(TimeCallback callBack);
     void SetNetworkHandler(Handler handler) { NetworkHandler = std::move(handler); }
@@ -55,6 +57,7 @@ private:
     // `reply` is none when there is no usable one.
     using Ended = std::function<void(engine::HttpRequest& request, engine::HttpResponse* reply)>;
     std::shared_ptr<engine::HttpRequest> Create(const std::string& url, engine::HttpMethod method,
-                                                const std::string& tag, Ended ended);
+                                                const std::string& tag, Ended ended,
+                                                std::function<void()> dropped = nullptr);
     engine::Routine PostJson(std::string tag, std::string url, std::string json, Callback callBack);
 };

@@ -347,6 +347,12 @@ std::string UserDataService::UserProfileImagePath(const std::string& userId) {
     return ResourcesManager::Instance->Exists(path) ? path : "http://" + path;
 }
 
+// Only the phone that has sent it keeps the file under that name.
+std::string UserDataService::IconOf(const ::UserData& player) {
+    std::string icon = player.Icon.value_or("");
+    return icon.empty() || ResourcesManager::Instance->Exists(icon) ? icon : UserProfileImagePath(player.UserId);
+}
+
 void UserDataService::ActionSubmitProfilePicture(const Texture2D& image, std::function<void(bool)> callback) {
     // The picture belongs to the player, whatever screen is open when the answer comes.
     auto self = std::static_pointer_cast<UserDataService>(shared_from_this());

@@ -105,6 +105,8 @@ public:
     void SetIconPath(const std::string& path);
     // Where a player's picture is found: below the save folder, or else its address.
     static std::string UserProfileImagePath(const std::string& userId);
+    // The one that a profile names; "" when it has none.
+    static std::string IconOf(const ::UserData& player);
     // `callback` hears nothing when the server refuses the picture; who waits needs a time limit.
     void ActionSubmitProfilePicture(const engine::Texture2D& image, std::function<void(bool)> callback);
 

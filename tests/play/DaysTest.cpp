@@ -65,12 +65,12 @@ TEST_F(Days, LettersPollsAndGiftsPayOnce) {
     Play("drag InBoxList/ScrollView -400 0\nwait 1\ntap DelBtn\nwait 1");
     EXPECT_TRUE(Player().UserData->InBoxObjectList.empty());
 
-    Play("tap AddBtn\nwait 1\ndrag IAPView/Scroll 0 900\nwait 2\ndrag IAPView/Scroll 0 900\nwait 2");
+    Play("tap AddBtn\nwait 1");  // what is free stands first
     Play(
         "tap DailyRewardsBtn\nwait 1\ntap CollectBtn\nwait 12\ntap DailyRewardsBtn\nwait 1\ntap DailyRewardsBtn\nwait "
         "1");
     EXPECT_EQ(Purse(), "2500 coins 64 gems 17 tickets");
-    Play("drag IAPView/Scroll 0 900\nwait 1\ntap AdRewardsBtn\nwait 5");
+    Play("drag IAPView/Scroll 0 900\nwait 2\ndrag IAPView/Scroll 0 900\nwait 2\ntap AdRewardsBtn\nwait 5");
     Play("tap AdRewardsBtn\nwait 2\ntap AdRewardsBtn\nwait 2");
     EXPECT_EQ(Purse(), "2500 coins 66 gems 17 tickets");
 }

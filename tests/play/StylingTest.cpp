@@ -92,3 +92,48 @@ TEST_F(Styling, ALookFromTheFirstDressToThePhoto) {
     Step("thanks", "tap AskForSubmitPopupView/YesBtn\nuntil ThanksForSubmitPopupView");
     EXPECT_EQ(Player().SubmittedChallengeCount(), 6);
 }
+
+// Whatever happens while the review is open: she pays for what she wears, and what is sent in was reviewed.
+TEST_F(Styling, TheReviewHoldsHerUntilItIsClosed) {
+    Know(5);
+    OpenContest();
+    const std::string purse = Purse(), review = "tap ReviewBtn\nwait 1\n";
+    Play(review + "tap SelectRequirementBtn[1]\nwait 1");
+    Wear("Oat Milk Roll-Neck");
+    Play(review);
+    EXPECT_FALSE(ScriptPlayer::CanTap("UsePreviousBtn"));
+    EXPECT_FALSE(ScriptPlayer::CanTap("DressupElementView/WearBtn"));
+    Step("closed by back", "tap HUDView/BackBtn\nwait 1");
+    EXPECT_FALSE(Sees("ContestDetailPanelView"));
+    EXPECT_TRUE(ScriptPlayer::CanTap("UsePreviousBtn"));
+
+    Step("undone", "tap UsePreviousBtn\nwait 1\n" + review);
+    EXPECT_FALSE(Sees("ContestDetailPanelView/BuyBtn"));
+    Play("tap ContestDetailPanelView/Outside\nwait 1\ntap UseNextBtn\nwait 1\n" + review);
+    CharacterManager::Instance->Undo();  // by whatever way
+    Step("reviewed again", "tap ContestDetailPanelView/BuyBtn\nwait 1");
+    EXPECT_EQ(Purse(), purse);
+    EXPECT_FALSE(Sees("ContestDetailPanelView/BuyBtn"));
+    CharacterManager::Instance->Redo();
+    Play("tap ContestDetailPanelView/Outside\nwait 1\n" + review);
+    Play("tap ContestDetailPanelView/BuyBtn\nuntil SnapShotContainer/Shutter\nwait 1");
+    EXPECT_EQ(Purse(), "4720 coins 60 gems 12 tickets");
+    Play("tap SnapShotContainer/Shutter\ntap AskForSubmitPopupView/YesBtn\nuntil ThanksForSubmitPopupView");
+    auto& entries = Player().UserData->ContestEntityInfoList;
+    constexpr int RollNeck = 62;
+    EXPECT_TRUE(std::ranges::any_of(
+        entries, [=](auto& entry) { return std::ranges::count(entry->GetWearIdList(), RollNeck) == 1; }));
+}
+
+// A price belongs to the screen where it was asked for, also that of a piece with a heart.
+TEST_F(Styling, APriceClosesWithItsScreen) {
+    Know(5);
+    OpenContest();
+    Play("tap DressupCategoryListAdapter/Btn[1]\nwait 1\ntap DressupElementView/BookmarkBtn\ntap ProductTabBackBtn");
+    Play(
+        "wait 1\ntap DressupCategoryListAdapter/Btn[1]\nwait 1\ntap DressupElementView/BuyBtn\nuntil "
+        "ProductPreviewView");
+    Step("price", "wait 1");
+    Play("tap ReviewBtn\nwait 1");
+    EXPECT_FALSE(Sees("ProductPreviewView"));
+}

@@ -247,10 +247,12 @@ private:
         return CURL_PREREQFUNC_OK;
     }
     static size_t OnHeader(char* line, size_t, size_t size, void* data) {
-        auto& headers = static_cast<HttpTransfer*>(data)->response.Headers;
+        auto& [status, words, headers, body] = static_cast<HttpTransfer*>(data)->response;
         std::string_view text(line, size);
         if (text.starts_with("HTTP/")) {
             headers.clear();  // the reply after a redirect
+            size_t code = text.find(' '), after = text.find(' ', code + 1);
+            words = after == std::string_view::npos ? "" : Trim(text.substr(after));
         } else if (size_t colon = text.find(':'); colon != std::string_view::npos) {
             headers.emplace_back(text.substr(0, colon), Trim(text.substr(colon + 1)));
         }

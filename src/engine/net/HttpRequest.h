@@ -29,6 +29,7 @@ const char* HttpStateName(HttpState state);
 // What came back. In all states but Finished it is empty: status 0, no headers, no data.
 struct HttpResponse {
     int StatusCode = 0;
+    std::string StatusText;  // "Not Found"; newer servers say nothing
     std::vector<std::pair<std::string, std::string>> Headers;
     std::shared_ptr<const std::vector<uint8_t>> Data;  // absent when there is no body; a MemoryStream can share it
 

@@ -21,6 +21,7 @@ public:
     bool IsDone() const override { return request_->IsDone(); }
     bool IsNetworkError() const { return IsDone() && request_->State() != HttpState::Finished; }
     bool IsHttpError() const { return StatusCode() >= 400; }
+    HttpRequest& Http() const { return *request_; }
     int StatusCode() const { return request_->Response().StatusCode; }
     std::string ErrorText() const;  // "" when all went well
     std::string Text() const { return request_->Response().DataAsText(); }

@@ -62,18 +62,17 @@ void Selectable::ShowState(bool atOnce) {
         rect->SetGive(give);
         return;
     }
+    // Also when it looks so already: a quick finger is up before the way down has begun, and the last tween wins.
     constexpr float Seconds = 0.09f;
-    if (graphic && !(graphic->Tint() == tint)) {
+    if (graphic) {
         Tween::To([graphic] { return graphic->Tint(); }, [graphic](const Color& c) { graphic->SetTint(c); }, tint,
                   Seconds)
             .Target(graphic)
             .Unscaled();
     }
-    if (rect->Give() != give) {
-        Tween::To([rect] { return rect->Give(); }, [rect](float size) { rect->SetGive(size); }, give, Seconds)
-            .Target(rect)
-            .Unscaled();
-    }
+    Tween::To([rect] { return rect->Give(); }, [rect](float size) { rect->SetGive(size); }, give, Seconds)
+        .Target(rect)
+        .Unscaled();
 }
 
 }  // namespace engine

@@ -26,7 +26,10 @@ static void FillTo(RectTransform* fill, float share) {
     if (image && image->GetFillMethod() != FillMethod::None) {
         image->SetFillAmount(share);
     } else {
+        // Exactly the share, whatever width the template gave it.
         fill->SetAnchors({0, fill->AnchorMin().y}, {share, fill->AnchorMax().y});
+        fill->SetOffsetMin({0, fill->OffsetMin().y});
+        fill->SetOffsetMax({0, fill->OffsetMax().y});
     }
 }
 

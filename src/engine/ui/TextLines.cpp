@@ -142,12 +142,14 @@ TextLines TextLines::Shape(const std::string& text, const Font& font, bool marku
                 continue;
             }
             if (!running || !(Joins(c) || (c == ' ' && (*running)->Has(c)))) {
-                const std::shared_ptr<Face>* face = &faces[0];
-                for (const auto& one : faces) {
-                    if (!one->Has(c)) continue;
-                    face = &one;
-                    break;
+                auto known = std::find_if(faces.begin(), faces.end(), [c](auto& one) { return one->Has(c); });
+                if (known == faces.end()) {  // a picture in somebody's name: better nothing than an empty box
+                    if (running && at > from) shape(*running, from, at, span.color);
+                    from = at = next;
+                    running = nullptr;
+                    continue;
                 }
+                const std::shared_ptr<Face>* face = &*known;
                 if (running && face != running) {
                     shape(*running, from, at, span.color);
                     from = at;

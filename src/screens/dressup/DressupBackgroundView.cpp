@@ -1,5 +1,8 @@
 #include "screens/dressup/DressupBackgroundView.h"
 
+#include "character/CharacterManager.h"
+#include "character/import/CharacterComponent.h"
+
 using namespace engine;
 
 void DressupBackgroundView::Describe(TypeBuilder<DressupBackgroundView>& type) {
@@ -14,11 +17,18 @@ void DressupBackgroundView::Init() {
 
 void DressupBackgroundView::FinishInit() {
     UIView::FinishInit();
+    FacePlayer();
     auto model = ViewModel();
     if (model->ImagePath.empty()) model->ImagePath = StudioPath;
     if (model->ImagePath.empty()) return;
     Background->SetTexture(nullptr);
     Follow(MEMBER(*model, ImagePath), MEMBER(*this, Background), true);
+}
+
+// However she was turned when she was last looked at.
+void DressupBackgroundView::FacePlayer() {
+    auto her = CharacterManager::Instance ? CharacterManager::Instance->MainCharacter() : nullptr;
+    if (her && her->CharacterComponent) her->CharacterComponent->GetTransform().SetLocalEuler({0, 180, 0});
 }
 
 void DressupBackgroundView::OnZoom(int level, SceneObject*, float duration) {

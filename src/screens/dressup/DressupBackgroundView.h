@@ -23,6 +23,7 @@ public:
     void FinishInit() override;
 
 private:
+    static void FacePlayer();
     void MoveTo(float top, float bottom, const float* scale, float duration);
 
     std::optional<engine::Sequence> _sequence;

@@ -243,6 +243,7 @@ void DressupView::OnMainTabChanged(Toggle& toggle, DressupMainTab tab) {
         model->TutorialPoseClicked = true;
     }
     model->OnMainToggled(tab, true);
+    if (BrandExpandToggle->IsOn()) OnBrandExpandChanged(true);
 }
 
 void DressupView::OnSubTabChanged(SubProductTab tab, bool isOn) {
@@ -271,7 +272,7 @@ void DressupView::OnBrandExpandChanged(bool isOn) {
     Layout::RebuildNow(*CategoryLayoutGroup);
 }
 
-// Those of the tab in use; poses have none.
+// Those of the tab in use; the pose tab has brought its own along.
 void DressupView::ShowBrands() {
     auto model = ViewModel();
     switch (model->CurrentMainTab) {
@@ -392,7 +393,10 @@ void DressupView::BindGuide() {
         true);
     Follow(
         MEMBER(model, HighlightDressupList),
-        [this](bool on) { on ? ShowHighlight(DressupElementListAdapter) : HideHighlight(DressupElementListAdapter); },
+        [this](bool on) {
+            auto* tab = &ProductTab->GetTransform();  // the list itself shows nothing beside its cells
+            on ? ShowHighlight(tab) : HideHighlight(tab);
+        },
         true);
 }
 

@@ -25,6 +25,7 @@ static std::shared_ptr<Row> FirstUnmet(const std::vector<std::shared_ptr<Row>>& 
 
 void DressupViewModel::OnReviewBtnClicked() {
     if (!Contest && !Career) return;
+    ClosePanels();
     UIEffectManager::Instance->DisableHighlight();
     if (Contest) {
         CurrentTabInfo.requirement = nullptr;
@@ -37,7 +38,15 @@ void DressupViewModel::OnReviewBtnClicked() {
     }
 }
 
+bool DressupViewModel::CloseReview() {
+    auto open = review_.lock();
+    if (!open || !open->View || open->View->IsClosing()) return false;
+    open->AnimClose();
+    return true;
+}
+
 void DressupViewModel::ReviewForContest(ContestDetailPanelViewModel& panel) {
+    review_ = Shared(panel);
     panel.Init(Contest, DetailState::PreSubmit, this);
     auto unmet = FirstUnmet(panel.ContestRequirementList);
     SoundManager::Instance()->Play(unmet ? SoundTag::NormalButton : SoundTag::ReviewButton);
@@ -47,6 +56,7 @@ void DressupViewModel::ReviewForContest(ContestDetailPanelViewModel& panel) {
 }
 
 void DressupViewModel::ReviewForCareer(CareerDetailPanelViewModel& panel) {
+    review_ = Shared(panel);
     panel.ShowSubmitBtn = _Inited;
     panel.Init(Career, DetailState::PreSubmit, this);
     panel.OnClosed += {this, &DressupViewModel::CheckAndEnableTutorial};

@@ -241,6 +241,7 @@ void DressupViewModel::AddPresetProducts() {
 
 std::shared_ptr<DressupElementViewModel> DressupViewModel::NewCell(const std::shared_ptr<Product>& product) {
     auto cell = std::make_shared<DressupElementViewModel>();
+    cell->ParentViewModel = this;
     cell->SetProduct(product);
     cell->OnWearBtnClicked = {this, &DressupViewModel::OnWearingButtonClicked};
     return cell;
@@ -261,7 +262,6 @@ DressupViewModel::Cells DressupViewModel::FetchProductList() {
             for (auto& product : Ask::Catalogue()->GetProductsByProductId(true, std::vector(from, to))) {
                 if (!IsOnShow(*product)) continue;
                 page.push_back(NewCell(product));
-                page.back()->ParentViewModel = this;
             }
             info.curMax = NumbersPerFetch;
             info.cur += NumbersPerFetch;

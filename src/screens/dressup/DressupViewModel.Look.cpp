@@ -4,6 +4,7 @@
 #include "core/SoundManager.h"
 #include "screens/dressup/DressupView.h"
 #include "screens/dressup/DressupViewModel.h"
+#include "screens/dressup/FilterView.h"
 #include "screens/dressup/UserEquipmentView.h"
 #include "screens/store/ProductPreviewView.h"
 #include "services/CareerService.h"
@@ -76,14 +77,23 @@ void DressupViewModel::SetProductPreviewViewModel(std::shared_ptr<::ProductPrevi
 void DressupViewModel::ClosePreview() {
     UIViewController::Instance()->CloseView(ProductPreviewViewModel, true);
 }
+// All that lies over the grid.
+void DressupViewModel::ClosePanels() {
+    ClosePreview();
+    UIViewController::Instance()->CloseView(FilterViewModel, true);
+    UIViewController::Instance()->CloseView(std::exchange(UserEquipmentViewModel, nullptr), true);
+}
 
 void DressupViewModel::UserEquipmentClicked() {
     Finish(Stat::Check_Equipped_Item_Clicked);
-    if (auto open = UserEquipmentViewModel) {
+    if (auto open = std::exchange(UserEquipmentViewModel, nullptr)) {
         UIViewController::Instance()->CloseView(open, true);
-        UserEquipmentViewModel = nullptr;
-        return;
+    } else {
+        ShowWornItems();
     }
+}
+void DressupViewModel::ShowWornItems() {
+    if (UserEquipmentViewModel) return;
     ClosePreview();
     auto opened = [this](UserEquipmentView&, ::UserEquipmentViewModel& panel) {
         UserEquipmentViewModel = Shared(panel);

@@ -8,6 +8,7 @@
 #include "screens/contest/submit/AskForSubmitPopupView.h"
 #include "screens/dressup/DressupViewModel.h"
 #include "screens/dressup/PhotoFormat.h"
+#include "screens/dressup/StageControls.h"
 #include "screens/shell/AskForSubmitProfileIconView.h"
 #include "screens/shell/HUDView.h"
 #include "screens/steps/WornProducts.h"
@@ -41,16 +42,21 @@ void DressupViewModel::TakePhoto(PhotoFormat (*format)(int, int), std::function<
     CharacterManager& avatar = *CharacterManager::Instance;
     // What the review has let through stays on.
     if (!Career || WornProducts::CareersNeedOwned()) avatar.RemoveNotOwnedItems(nullptr, UserDataService());
-    engine::Camera& camera = *avatar.OrthographicCameraSetup->Camera;
-    PhotoFormat photo = format(camera.PixelWidth(), camera.PixelHeight());
-    ShowOverlay(false);
-    GameManager::Instance->AvatarScreenCapturer->CaptureScreen(
-        photo.captureArea, photo.cameraArea, photo.textureSize,
-        [onTaken](const Photo& taken) {
-            onTaken(taken);
-            ShowOverlay(true);
-        },
-        [] { ShowOverlay(true); });
+    if (auto* stage = dynamic_cast<StageControls*>(View.Get())) stage->StandStill();
+    // The backdrop follows the stage to its place with the next frame.
+    GameManager::Instance->DelayFrame(2, engine::WhileAlive(this, [format, onTaken] {
+                                          engine::Camera& camera =
+                                              *CharacterManager::Instance->OrthographicCameraSetup->Camera;
+                                          PhotoFormat photo = format(camera.PixelWidth(), camera.PixelHeight());
+                                          ShowOverlay(false);
+                                          GameManager::Instance->AvatarScreenCapturer->CaptureScreen(
+                                              photo.captureArea, photo.cameraArea, photo.textureSize,
+                                              [onTaken](const Photo& taken) {
+                                                  onTaken(taken);
+                                                  ShowOverlay(true);
+                                              },
+                                              [] { ShowOverlay(true); });
+                                      }));
 }
 
 // --- For a contest or a career
@@ -85,7 +91,7 @@ void DressupViewModel::OnTextureAnimationFinished(const Photo& photo) {
 
 void DressupViewModel::OnProfileSnapShotReadyBtnClicked() {
     using enum CharacterManager::ProductPart;
-    if (!CharacterManager::Instance->GetEquippedAndNotOwnedItem(All).empty()) return UserEquipmentClicked();
+    if (!CharacterManager::Instance->GetEquippedAndNotOwnedItem(All).empty()) return ShowWornItems();
     OnBackBtnClicked = engine::WhileAlive(this, [this] {
         SetZoomLevel(1);
         ShowPhotoStep(&DressupViewModel::ShowProfileSnapShotBtn, MEMBER(*this, ShowProfileSnapShotBtn), false);

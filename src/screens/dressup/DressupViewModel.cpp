@@ -4,6 +4,7 @@
 #include "core/UserPreferenceService.h"
 #include "data/ContestEntityInfo.h"
 #include "engine/base/Text.h"
+#include "screens/contest/submit/LookReviewViewModel.h"
 #include "screens/dressup/DressupBackgroundView.h"
 #include "screens/dressup/FilterView.h"
 #include "screens/dressup/StageControls.h"
@@ -164,11 +165,22 @@ void DressupViewModel::SetZoomLevel(int level) {
 
 // --- Leaving
 
+void DressupViewModel::KeepLook() const {
+    if (!WearsEntryLook) return;  // the one that waits for her hasn't even come
+    auto keep = [worn = CharacterManager::Instance->GetEquippedItemIds()](const char* key, int id) {
+        ServiceManager::Instance()->UserPreferenceService->SetList(engine::Format(key, id), worn);
+    };
+    if (Contest) return keep("contest_{0}_temp_wearing", Contest->ContestId);
+    if (Career) keep("career_{0}_temp_wearing", Career->CareerId);
+}
+
 void DressupViewModel::Close() {
     if (std::exchange(closed_, true)) return;
     counter_.Forget();
     CharacterManager& avatar = *CharacterManager::Instance;
-    if (Contest && WearsEntryLook) {
+    if (!WearsEntryLook) {
+        // The profile keeps the one that she came back for.
+    } else if (Contest) {
         auto entry = Contest->ContestEntityInfo();
         entry->PreEnter_equipment_meta.EquippedProducts = avatar.GetEquippedItemIds();
         UserDataService()->UpdateContestEntityInfo(entry);
@@ -179,10 +191,9 @@ void DressupViewModel::Close() {
     }
     avatar.RemoveNotOwnedItems(nullptr, UserDataService());
     avatar.ShowCharacter(false);
-    auto screens = UIViewController::Instance();
-    screens->CloseView(DressupBackgroundViewModel, true);
-    screens->CloseView(FilterViewModel, true);
-    screens->CloseView(ProductPreviewViewModel, true);
+    UIViewController::Instance()->CloseView(DressupBackgroundViewModel, true);
+    UIViewController::Instance()->CloseView(review_.lock(), true);
+    ClosePanels();
     if (UserDataService()->SubmittedChallengeCount() == 0) RefreshContestHub();
     BaseViewModel::Close();
 }

@@ -23,6 +23,7 @@ class DressupBackgroundViewModel;
 class DressupElementViewModel;
 class DressupView;
 class FilterViewModel;
+class LookReviewViewModel;
 class ProductPreviewViewModel;
 class UserEquipmentViewModel;
 struct PhotoFormat;
@@ -48,6 +49,8 @@ public:
     bool WearsEntryLook = false;            // before, what she wears isn't meant for this contest or career
     std::string dressupBackground() const;  // the picture behind her, "" for the usual one
     std::shared_ptr<::DressupBackgroundViewModel> DressupBackgroundViewModel;
+    // For whoever leaves the screen before the look is sent in: it waits until she comes back.
+    void KeepLook() const;
     // Keeps her look for the contest, takes off what isn't the player's, and closes all that belongs to the screen.
     void Close() override;
 
@@ -110,7 +113,8 @@ public:
     void UpdateElement();  // after every change of what she wears or of what the player owns
     void UndoBtnClicked();
     void RedoBtnClicked();
-    void UserEquipmentClicked();
+    void UserEquipmentClicked();  // opens the panel of worn items, or closes it
+    void ShowWornItems();
 
     // --- Requirements of the contest or career
     bool ShowReviewBtn = false;
@@ -118,6 +122,7 @@ public:
     PROPERTY(IsAllRequirementMet, bool)  // announced after every check
     void CheckRequirement();
     void OnReviewBtnClicked();
+    bool CloseReview();  // false when it isn't open
     void OnDealBtnClicked();
 
     // --- Snapshots
@@ -181,6 +186,8 @@ private:
     void PlayRequirementSound();
     void ReviewForContest(ContestDetailPanelViewModel& panel);
     void ReviewForCareer(CareerDetailPanelViewModel& panel);
+    void ClosePanels();
+    std::weak_ptr<LookReviewViewModel> review_;
     RequirementCounter counter_;
     bool _IsFirst = true;  // no check has finished yet
     int lastMet = 0;       // of the check before

@@ -7,7 +7,7 @@ using namespace engine;
 
 void FilterElementView::Describe(TypeBuilder<FilterElementView>& type) {
     type.Base<ListItemView>();
-    FIELDS(Name, ImageIcon, ColorIcon, GreyColor, SelectBtn, SelectImage);
+    FIELDS(Name, ImageIcon, ColorIcon, ColorEdge, GreyColor, SelectBtn, SelectImage);
 }
 
 void FilterElementView::SetItemData(std::shared_ptr<FilterElementViewModel> itemData, int headerIndex, int itemIndex) {
@@ -27,6 +27,7 @@ void FilterElementView::ShowIcon(const FilterElementViewModel& row) {
     ImageIcon->SetSprite(nullptr);
     ColorIcon->SetColor({1, 1, 1, 0});
     ImageIcon->SetColor(row.Tag == FilterTag::Category ? GreyColor : Color::White);
+    ColorEdge->SetActive(row.Color != FilterElementViewModel::NoColor);
     if (row.Color != FilterElementViewModel::NoColor) {
         ColorIcon->SetColor(row.Color);
     } else {

@@ -12,7 +12,8 @@ class FilterElementView : public TreeElementView<FilterElementViewModel> {
 public:
     engine::Ref<engine::Text> Name;
     engine::Ref<engine::Image> ImageIcon, ColorIcon;
-    engine::Color GreyColor;  // of categories' icons
+    engine::Ref<engine::SceneObject> ColorEdge;  // without it white is no colour on a white page
+    engine::Color GreyColor;                     // of categories' icons
     engine::Ref<engine::Button> SelectBtn;
     engine::Ref<engine::Image> SelectImage;
 

@@ -57,6 +57,12 @@ void StageControls::OnZoomChanged() {
     if (auto* stage = StageOfAvatar()) stage->SetZoom(_ZoomLevel, finished, 0);
     StandBelowHeadline();
     if (backdrop_) backdrop_->OnZoom(_ZoomLevel, nullptr, CameraSeconds);
+    if (!placed_ || !StageOfAvatar()) return;
+    auto* camera = StageOfAvatar()->Camera.Get();
+    lift_.Kill();
+    lift_ =
+        Tween::To([camera] { return camera->rect.y; }, [camera](float y) { camera->rect.y = y; }, Lift(), CameraSeconds)
+            .Target(camera);
 }
 void StageControls::StandBelowHeadline() {
     if (auto* stage = StageOfAvatar()) stage->LeaveRoom(_ZoomLevel == 0 && HasHeadline());
@@ -114,12 +120,11 @@ void StageControls::MoveCamera(float x, const Action<>& callBack) {
     auto* stage = StageOfAvatar();
     if (!stage) return callBack();
     auto* camera = stage->Camera.Get();
-    const Rect rect = camera->rect;
-    Tween::To([camera] { return camera->rect; }, [camera](Rect now) { camera->rect = now; },
-              Rect{x, rect.y, 1, rect.height}, PanelSeconds)
-        .Ease(Ease::InOutQuad)
-        .Target(camera)
-        .OnComplete([callBack] { callBack(); });
+    slide_ =
+        Tween::To([camera] { return camera->rect.x; }, [camera](float at) { camera->rect.x = at; }, x, PanelSeconds)
+            .Ease(Ease::InOutQuad)
+            .Target(camera)
+            .OnComplete([callBack] { callBack(); });
 }
 
 // The camera's picture hangs over the left edge by the panel's width; what is left of it is the free part of the
@@ -141,12 +146,26 @@ void StageControls::ToggleExpand(bool checkIsExpanded, Action<> callBack) {
     OnPositionerMoved(hidden ? 1 : 0);
 }
 
+void StageControls::StandStill() {
+    slide_.Complete();
+    lift_.Complete();
+    // The next movement lets the last one jump to its end.
+    if (auto* stage = StageOfAvatar()) stage->SetZoom(_ZoomLevel);
+    if (backdrop_) backdrop_->OnZoom(_ZoomLevel, nullptr, CameraSeconds);
+}
+
+// Seen whole, she stands above the buttons; from near, her body goes on to the edge of the screen.
+float StageControls::Lift() const {
+    if (_ZoomLevel > 0) return 0;
+    const float screen = RectOf(UIViewController::Instance()->UICamera()).Height();
+    return (screen - Positioner->Height() - UIViewController::Instance()->TopOffset()) / screen;
+}
+
 void StageControls::PlaceCamera() {
     auto* stage = StageOfAvatar();
     if (!stage || !Positioner) return;
-    const Vec2 screen = RectOf(UIViewController::Instance()->UICamera()).Size();
-    const float top = UIViewController::Instance()->TopOffset();
+    const float screen = RectOf(UIViewController::Instance()->UICamera()).Height();
     stage->Camera->depth = 10;
-    stage->Camera->rect = {BesidePanel(*Positioner), (screen.y - Positioner->Height() - top) / screen.y, 1,
-                           1 - top / screen.y};
+    stage->Camera->rect = {BesidePanel(*Positioner), Lift(), 1, 1 - UIViewController::Instance()->TopOffset() / screen};
+    placed_ = true;
 }

@@ -33,12 +33,15 @@ public:
     void PlaySwipeRotation(float distance, float sizeX) { RotateCharacterBySwipe(distance, sizeX); }
     void PlaySwipeLerpRotation(float distance, float sizeX) { lerpRotateCharacter(distance, sizeX); }
 
+    // For a photo: what still moves is at its end at once.
+    void StandStill();
+
     // Folds the panel away or brings it back. With `checkIsExpanded` only when it isn't as IsExpanded() says.
     void ToggleExpand(bool checkIsExpanded, engine::Action<> callBack = nullptr);
 
 protected:
     explicit StageControls(BaseView& view) : view_(view) {}
-    ~StageControls() = default;
+    ~StageControls() { rotateTween.Kill(); }
 
     // While the view is set up: from now on zoom and pan reach the stage, and the backdrop's fingers are heard.
     void ConnectStage(const engine::Ref<DressupBackgroundView>& backdrop);
@@ -57,11 +60,12 @@ protected:
 private:
     float TouchWidth() const;
     void MoveCamera(float x, const engine::Action<>& callBack);
+    float Lift() const;
 
     BaseView& view_;
     engine::Ref<DressupBackgroundView> backdrop_;
     engine::Ref<UIDragDetector> DragDetector;
     int _ZoomLevel = 0, _PanLevel = 0;
-    bool initZoomLevel = true, connected_ = false;
-    engine::Tween rotateTween;
+    bool initZoomLevel = true, connected_ = false, placed_ = false;
+    engine::Tween rotateTween, slide_, lift_;
 };

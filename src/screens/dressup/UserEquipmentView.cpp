@@ -45,6 +45,9 @@ void UserEquipmentView::FinishInit() {
     Follow(MEMBER(panel, ReFreshProductList), [this] {
         if (products_.IsInited()) products_.RefreshAllShownItem();
     });
+    Follow(MEMBER(panel, ReloadProductList), [this] {
+        if (products_.IsInited()) products_.SetNewItemList(ViewModel()->ProductVMList);
+    });
     Follow(
         MEMBER(panel, NotOwnedItem), [this] { UpdateBuyUI(); }, true);
     OnTap(MEMBER(*this, BuyBtn), [&panel] { panel.OnBuyBtnClicked(); });

@@ -19,21 +19,26 @@ static constexpr int GuidedCareerId = 2;
 
 void UserEquipmentViewModel::Init(::DressupViewModel* vm, Action<DressupElementViewModel&> onProductClicked) {
     DressupViewModel = vm;
-    auto& avatar = *CharacterManager::Instance;
-    const auto& own = avatar.MainCharacter()->DefaultItems;
-    for (int id : avatar.GetEquippedItemIds()) {
-        if (std::any_of(own.begin(), own.end(), [id](auto& item) { return item->ProductId == id; })) continue;
-        auto cell = std::make_shared<DressupElementViewModel>();
-        cell->SetProduct(ServiceManager::Instance()->AppDataService->GetProdcutByProdcutId(id));
-        cell->OnWearBtnClicked = {this, &UserEquipmentViewModel::OnWearingButtonClicked};
-        ProductVMList.push_back(std::move(cell));
-    }
     _OnProductClicked = std::move(onProductClicked);
-    SetNotOwnedItem(avatar.GetEquippedAndNotOwnedItem(CharacterManager::ProductPart::All));
+    Refresh();
     auto bubble = [this](bool show) {
         if (show && !ProductVMList.empty()) ProductVMList.front()->SetShowBubble(true);
     };
     RegisterBind(vm->Bind(this, MEMBER(*vm, ShowTakeOffItemBubble), bubble), true);
+}
+
+void UserEquipmentViewModel::ListWorn() {
+    auto& avatar = *CharacterManager::Instance;
+    ProductVMList.clear();
+    const auto& own = avatar.MainCharacter()->DefaultItems;
+    for (int id : avatar.GetEquippedItemIds()) {
+        if (std::any_of(own.begin(), own.end(), [id](auto& item) { return item->ProductId == id; })) continue;
+        auto cell = std::make_shared<DressupElementViewModel>();
+        cell->ParentViewModel = DressupViewModel;
+        cell->SetProduct(ServiceManager::Instance()->AppDataService->GetProdcutByProdcutId(id));
+        cell->OnWearBtnClicked = {this, &UserEquipmentViewModel::OnWearingButtonClicked};
+        ProductVMList.push_back(std::move(cell));
+    }
 }
 
 void UserEquipmentViewModel::OnWearingButtonClicked(DressupElementViewModel& obj) {
@@ -51,7 +56,8 @@ void UserEquipmentViewModel::OnWearingButtonClicked(DressupElementViewModel& obj
 }
 
 void UserEquipmentViewModel::Refresh() {
-    OnPropertyChanged(MEMBER(*this, ReFreshProductList));
+    ListWorn();
+    OnPropertyChanged(MEMBER(*this, ReloadProductList));
     SetNotOwnedItem(CharacterManager::Instance->GetEquippedAndNotOwnedItem(CharacterManager::ProductPart::All));
 }
 

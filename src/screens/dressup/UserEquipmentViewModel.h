@@ -14,6 +14,7 @@ public:
 
     std::vector<std::shared_ptr<DressupElementViewModel>> ProductVMList;
     bool ReFreshProductList = false;                   // signal: draw the cells again
+    bool ReloadProductList = false;                    // signal: show ProductVMList anew
     PROPERTY(NotOwnedItem, WornProducts::List)         // worn, pose and expression included
     engine::Ref<::DressupViewModel> DressupViewModel;  // the screen that it belongs to
 
@@ -28,6 +29,7 @@ public:
     void Refresh();
 
 private:
+    void ListWorn();
     void OfferOne(const ProductPtr& product);
 
     engine::Action<DressupElementViewModel&> _OnProductClicked;

@@ -1,6 +1,6 @@
 #include "screens/shell/HUDView.h"
 
-#include "character/CharacterManager.h"
+#include "core/ProjectPath.h"
 #include "core/SoundManager.h"
 #include "core/UserPreferenceService.h"
 #include "core/util/ToggleExtensions.h"
@@ -106,14 +106,17 @@ void HUDView::BindWallet() {
     OnTap(MEMBER(*this, CoinBtn), openStore);
     OnTap(MEMBER(*this, GemBtn), openStore);
     OnTap(MEMBER(*this, TicketBtn), openStore);
-    OnTap(MEMBER(*this, AddBtn), openStore);
+    OnTap(MEMBER(*this, AddBtn), [] {
+        SoundManager::Instance()->Play(SoundTag::CurrencyBar);
+        Open<IAPView>([](IAPViewModel& store) { store.GiftFirst = true; });
+    });
     OnTap(MEMBER(*this, SettingBtn), [] {
         SoundManager::Instance()->Play(SoundTag::NormalButton);
         Open<SettingView>();
     });
     OnTap(MEMBER(*this, BackBtn), [this] {
         // The premium store lies over the screen that the button belongs to.
-        if (auto store = UIViewController::Instance()->GetView<IAPView>()) return store->BackBtn->Click();
+        if (auto store = UIViewController::Instance()->GetView<IAPView>()) return store->Leave();
         if (!backBtnAction_) return;
         SoundManager::Instance()->Play(SoundTag::NormalButton);
         auto action = backBtnAction_;  // it may clear itself
@@ -148,7 +151,8 @@ void HUDView::OnGameUpdate() {
     std::string name = eventSentList_.front();
     eventSentList_.erase(eventSentList_.begin());
     auto& root = UIViewController::Instance()->GetParentLayerRoot(TypeOf<BubbleAlertView>());
-    SceneObject& alert = SpawnPool::Instance->Spawn("BubbleAlertView", &root, "views");
+    SceneObject& alert = SpawnPool::Instance->Spawn(
+        "BubbleAlertView", &root, ProjectPath::PathCombine(ProjectPath::UIVIEW_PREFAB_PATH, "BubbleAlertView"));
     alert.SetActive(true);
     alert.GetTransform().SetLocalScale(Vec3(1));
     alert.name = "BubbleAlertView";
@@ -241,6 +245,7 @@ void HUDView::OnDressupOpened(BaseView* view) {
     auto dressup = std::dynamic_pointer_cast<DressupViewModel>(view->ViewModel());
     if (!dressup) return;
     BottomGroup->Owner().SetActive(false);
+    UIViewController::Instance()->CloseAllView<SettingView>();  // opened while the curtain fell
     // The first looks are finished and sent in; who only tries things on has no other way out.
     bool sendsLook = dressup->Contest || dressup->Career;
     if (sendsLook && GameManager::Instance->UserDataService()->SubmittedChallengeCount() < 2) return;
@@ -258,17 +263,9 @@ void HUDView::OnDressupClosed() {
 void HUDView::LeaveDressup() {
     auto dressup = UIViewController::Instance()->GetView<DressupView>();
     auto model = dressup ? dressup->ViewModel() : nullptr;
-    if (!model) return;
+    if (!model || model->CloseReview()) return;
     if (auto back = model->OnBackBtnClicked) return back();  // it may take itself away
-    auto worn = CharacterManager::Instance->GetEquippedItemIds();
-    auto preferences = ServiceManager::Instance()->UserPreferenceService;
-    if (!model->WearsEntryLook) {
-        // The one that waits for her hasn't even come.
-    } else if (model->Contest) {
-        preferences->SetList(Format("contest_{0}_temp_wearing", model->Contest->ContestId), worn);
-    } else if (model->Career) {
-        preferences->SetList(Format("career_{0}_temp_wearing", model->Career->CareerId), worn);
-    }
+    model->KeepLook();
     UIEffectManager::Instance->Transition(false, false,
                                           [model] { UIViewController::Instance()->CloseView(model, true); });
 }
@@ -404,10 +401,8 @@ void HUDView::UpdateEnterChallengeIndicatorUI(int newCount) {
 }
 
 void HUDView::UpdateChallengeResultIndicatorUI() {
-    if (updatingChallengeResultIndicatorUI_) return;
     auto services = ServiceManager::Instance();
     if (services->UserDataService->SubmittedCareerCount() <= 4) return ChallengeResultIndicator->SetCount(0);
-    updatingChallengeResultIndicatorUI_ = true;
     GameManager::Instance->Log("UpdateChallengeResultIndicatorUI()");
     services->ContestService->ActionGetFinishedContestList(
         0, 5, WhileAlive(this, [this](const ContestService::List<ContestService::Contest>& finished) {
@@ -419,7 +414,6 @@ void HUDView::UpdateChallengeResultIndicatorUI() {
             }
             ShowNewResults(int(read.size() - before));
             if (read.size() > before) preferences->SetList(ReadResults, read);
-            updatingChallengeResultIndicatorUI_ = false;
         }));
 }
 
@@ -455,6 +449,7 @@ void HUDView::BindProfile() {
 void HUDView::OnEntryCountChanged() {
     auto services = ServiceManager::Instance();
     int entries = services->UserDataService->SubmittedChallengeCount();
+    if (std::exchange(entries_, entries) == entries) return;  // told again, for a screen that has just opened
     if (entries == 1 && !EnterChallengeToggle->IsOn()) {
         Action<> toContests =
             WhileAlive(this, [this] { CoreExtensions::ToggleExtensions::Set(*EnterChallengeToggle, true, true); });

@@ -84,8 +84,8 @@ private:
 
     engine::Action<> backBtnAction_;
     std::vector<engine::Action<>> onDressupCloseAction_;
+    int entries_ = -1;
     bool hasDrawnLevel_ = false;
-    bool updatingChallengeResultIndicatorUI_ = false;
     engine::Ref<BaseView> result_;  // of a contest or a career; the inbox has opened it
     bool hasShownFirstDeal_ = false;
     int oldXP_ = 0;

@@ -37,7 +37,9 @@ void HomeListAdapter::OnUpdate() {
     if (params.totalCapacity >= 0) target = std::min(target, params.totalCapacity);
     if (Data.Count() >= target) return;
     fetching_ = true;
-    FetchMore(WhileAlive(this, [this](Elements more) { OnFetched(more); }));
+    FetchMore(WhileAlive(this, [this, asked = ++asked_](Elements more) {
+        if (asked == asked_) OnFetched(more);
+    }));
 }
 
 void HomeListAdapter::OnFetched(const Elements& more) {

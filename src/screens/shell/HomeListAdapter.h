@@ -31,8 +31,8 @@ public:
     void SetItems(Elements items) { Data.Reset(std::move(items)); }
     void InsertItems(const Elements& models);
     void UpdateCapacity(int newCapacity);
-    // After an empty page nobody is asked any more, until this.
-    void AskAgain() { loadedAll_ = false; }
+    // After an empty page, or while an answer is missing, nobody is asked any more, until this.
+    void AskAgain() { loadedAll_ = fetching_ = false; }
 
     void OnUpdate() override;
 
@@ -43,4 +43,5 @@ protected:
 private:
     void OnFetched(const Elements& more);
     bool fetching_ = false, loadedAll_ = false;
+    int asked_ = 0;  // so often; only the last answer counts
 };

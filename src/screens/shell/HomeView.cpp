@@ -2,6 +2,7 @@
 
 #include "core/UserPreferenceService.h"
 #include "data/Contest.h"
+#include "data/FirstWords.h"
 #include "services/ContestService.h"
 #include "services/ServiceManager.h"
 
@@ -36,13 +37,26 @@ static void MarkAsSeen(const DB::List<DB::Contest>& contests) {
 
 void HomeViewModel::FetchContest(std::function<void(Elements)> callBack) {
     int index = currentIndex;
+    HasFailed = false;
     auto answer = [self = std::weak_ptr(shared_from_this()), this, index, callBack](auto contests) {
         if (self.lock()) CloseLoadingIcon();
         // A screen that was closed meanwhile may have asked for the same page, or for one of a list that is forgotten.
         if (index == currentIndex) Append(contests);
         callBack({HomeList.begin() + std::min(index, int(HomeList.size())), HomeList.end()});
     };
-    ServiceManager::Instance()->ContestService->ActionGetFinishedContestList(index, FetchContestCount, answer);
+    auto failed = WhileAlive(this, [this, callBack] {
+        HasFailed = true;
+        CloseLoadingIcon();
+        callBack({});
+    });
+    ServiceManager::Instance()->ContestService->ActionGetFinishedContestList(index, FetchContestCount, answer, {},
+                                                                             failed);
+}
+
+void HomeViewModel::Clear() {
+    HomeList.clear();
+    currentIndex = 0;
+    HomeElementViewModel::EntityList = {};
 }
 
 void HomeViewModel::Append(const DB::List<DB::Contest>& contests) {
@@ -69,14 +83,16 @@ void HomeView::FinishInit() {
                                  [home](auto callBack) { home->FetchContest(std::move(callBack)); });
     Follow(MEMBER(*home, ReloadHomeElementList), &HomeView::ReloadHomeList);
     EmptyContainer->SetActive(false);
-    EmptyText->SetText(GlobalNamingText().ResultComingSoon());
     RetryText->SetText(GlobalNamingText().Retry());
     OnTap(MEMBER(*this, RetryBtn), &HomeView::Retry);
 }
 
 void HomeView::OnGameUpdate() {
     UIView::OnGameUpdate();
-    if (auto home = ViewModel()) EmptyContainer->SetActive(HomeViewModel::HomeList.empty() && !home->IsLoading());
+    auto home = ViewModel();
+    if (!home) return;
+    EmptyText->SetText(home->HasFailed ? FirstWords(NoConnection) : GlobalNamingText().ResultComingSoon());
+    EmptyContainer->SetActive(HomeViewModel::HomeList.empty() && !home->IsLoading());
 }
 void HomeView::Retry() {
     EmptyContainer->SetActive(false);

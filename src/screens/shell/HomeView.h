@@ -16,11 +16,13 @@ public:
     inline static bool HasNews = false;  // other contests have finished since: the next opening reads the list anew
     static constexpr int FetchContestCount = 5;
     bool ReloadHomeElementList = false;  // its change makes the view show the list anew
+    bool HasFailed = false;              // the server could not be asked
 
     void Init();
     void Close() override;
     void FetchContest(std::function<void(Elements)> callBack);
     void OnBtnClicked() {}
+    static void Clear();  // the next screen asks for everything anew
 
 private:
     static void Append(const DB::List<DB::Contest>& contests);

@@ -99,11 +99,21 @@ void InBoxElementView::UpdateUI() {
 void InBoxElementView::ShowHighlight(bool on) {
     auto effects = UIEffectManager::Instance;
     if (!effects) return;
-    if (on) {
-        effects->Highlight(&RectTransform(), false);
-        effects->ForceClick(&RectTransform(), false);
-    } else {
-        effects->DisableHighlight(&RectTransform());
-        effects->StopForceClick(&RectTransform());
+    engine::RectTransform& card = engine::RectOf(*Btn);
+    if (!on) {
+        effects->DisableHighlight(&card);
+        return effects->StopForceClick(&card);
     }
+    // Once only this letter reacts, nobody can bring it into sight any more.
+    if (auto* list = Owner().GetComponentInParent<ListView>()) {
+        GameManager::Instance->DelayFrame(2, [list = Ref(list), index = VMIndex] {
+            if (list) list->MoveToIndex(index);
+        });
+    }
+    GameManager::Instance->DelayFrame(4, WhileAlive(this, [this, row = ViewModel()] {
+                                          if (ViewModel() != row || !row->Highlight || !UIEffectManager::Instance)
+                                              return;
+                                          UIEffectManager::Instance->Highlight(&engine::RectOf(*Btn), false);
+                                          UIEffectManager::Instance->ForceClick(&engine::RectOf(*Btn), false);
+                                      }));
 }

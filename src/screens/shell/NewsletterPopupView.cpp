@@ -35,8 +35,8 @@ void NewsletterPopupViewModel::OnCloseBtnClicked() {
 void NewsletterPopupView::Describe(TypeBuilder<NewsletterPopupView>& type) {
     type.Base<UIView<NewsletterPopupViewModel>>().Marker<IPopupView>();
     FIELDS(Btn, CloseBtn, Title, Msg, BtnText, Coin, Gem, Ticket, CoinContainer, GemContainer, TicketContainer,
-           ImageContainer, SpaceIfNoReward, Image, CollectButtonImage, CollectButtonColor, NotCollectButtonColor,
-           CollectTextColor, NotCollectTextColor);
+           ImageContainer, SpaceIfNoReward, MsgRoom, Image, CollectButtonImage, CollectButtonColor,
+           NotCollectButtonColor, CollectTextColor, NotCollectTextColor);
 }
 
 void NewsletterPopupView::FinishInit() {
@@ -64,4 +64,14 @@ void NewsletterPopupView::FinishInit() {
     CollectButtonImage->SetColor(hasReward ? CollectButtonColor : NotCollectButtonColor);
     BtnText->SetColor(hasReward ? CollectTextColor : NotCollectTextColor);
     SpaceIfNoReward->SetActive(!hasReward);
+    FitWords();
+}
+
+// Whatever is written, the button and the cross stay on the screen.
+void NewsletterPopupView::FitWords() {
+    constexpr float Margin = 60;
+    float words = engine::RectOf(*Msg).Height();
+    MsgRoom->SetPreferredHeight(words);
+    float over = TweenTarget->Height() + 2 * Margin - RectTransform().Height();
+    if (over > 0) MsgRoom->SetPreferredHeight(std::max(words - over, 0.f));
 }

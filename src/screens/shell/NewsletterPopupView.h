@@ -28,9 +28,13 @@ public:
     engine::Ref<engine::Button> Btn, CloseBtn;
     engine::Ref<engine::Text> Title, Msg, BtnText, Coin, Gem, Ticket;
     engine::Ref<engine::SceneObject> CoinContainer, GemContainer, TicketContainer, ImageContainer, SpaceIfNoReward;
+    engine::Ref<engine::LayoutElement> MsgRoom;
     engine::Ref<engine::RawImage> Image;
     engine::Ref<engine::Image> CollectButtonImage;
     engine::Color CollectButtonColor, NotCollectButtonColor, CollectTextColor, NotCollectTextColor;
 
     void FinishInit() override;
+
+private:
+    void FitWords();
 };

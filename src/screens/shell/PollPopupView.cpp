@@ -112,19 +112,27 @@ void PollPopupView::FinishInit() {
 }
 
 void PollPopupView::ShowReward(const InBoxPoll& poll) {
-    if (!poll.Choices.empty()) RewardTypeBtnText->SetText(poll.Choices[0]);
+    const std::string& answer = poll.Choices.empty() ? poll.SubmitButtonText : poll.Choices[0];
+    RewardTypeBtnText->SetText(answer.empty() ? GlobalNamingText().Collect() : answer);
     RewardTypeTitleText->SetText(poll.PollText);
-    if (!poll.ChoiceImageUrl.empty()) return;
     std::string kind = RewardKind(poll);
-    if (CurrencyType currency = RewardCurrency(kind); currency != CURRENCY_NONE) {
+    CurrencyType currency = RewardCurrency(kind);
+    auto product = kind == "prod"
+                       ? ServiceManager::Instance()->AppDataService->GetProdcutByProdcutId(poll.VirtualAmount)
+                       : nullptr;
+    std::string picture = !poll.ChoiceImageUrl.empty() ? poll.ChoiceImageUrl[0]
+                          : product                    ? product->Thumbnail()
+                                                       : poll.PollRewardImageUrl;
+    bool drawn = currency != CURRENCY_NONE && poll.ChoiceImageUrl.empty();
+    RewardImage->Owner().SetActive(drawn);
+    RewardRawImage->Owner().SetActive(!drawn);
+    RewardTypeAmountText->Owner().SetActive(currency != CURRENCY_NONE);
+    RewardTypeAmountText->SetText(std::to_string(poll.VirtualAmount));
+    if (drawn) {
         CoreExtensions::ImageExtensions::SetSprite(*RewardImage, *AtlasManager::Instance->MainUIAtlas,
                                                    CurrencyTool::GetCurrencyIconDetail(currency));
-        RewardRawImage->Owner().SetActive(false);
-        RewardTypeAmountText->SetText(std::to_string(poll.VirtualAmount));
-    } else if (kind == "prod") {
-        auto product = ServiceManager::Instance()->AppDataService->GetProdcutByProdcutId(poll.VirtualAmount);
-        if (product) RawImageBindAction().OnValueChanged(*RewardRawImage, product->Thumbnail());
-        RewardImage->Owner().SetActive(false);
+    } else {
+        RawImageBindAction().OnValueChanged(*RewardRawImage, picture);
     }
 }
 

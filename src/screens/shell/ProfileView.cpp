@@ -166,7 +166,7 @@ void ProfileView::BindButtons() {
 }
 
 void ProfileView::RefreshPlayerIcon() {
-    std::string icon = Profile().UserData->Icon.value_or("");
+    std::string icon = UserDataService::IconOf(*Profile().UserData);
     imageBind_->OnValueChanged(*PlayerIcon, icon, WhileAlive(this, [this, icon](auto&&...) {
         PlayerDefaultIcon->Owner().SetActive(icon.empty());
     }));
@@ -196,7 +196,7 @@ void ProfileView::OnEditIconClicked() {
     Open<DressupView>([weak = std::weak_ptr(model)](DressupViewModel& dressup) {
         dressup.InitProfileSnapShot();
         dressup.OnClosed += [weak] {
-            if (auto profile = weak.lock()) profile->CheckTutorial();
+            if (auto profile = weak.lock()) profile->OnPictureStepLeft();
         };
     });
 }
@@ -218,25 +218,26 @@ void ProfileView::BindTutorial() {
     Follow(
         MEMBER(*model, HighlightProfileSnapshot),
         [this](bool on) {
-            ShowHint(on, *SnapShotBubbleText, SnapShotBtnRT, GlobalNamingText().ProfileSnapshotBubble(),
-                     &ProfileView::OnEditIconClicked);
+            ShowHint(on, !ViewModel()->HasTriedPicture(), *SnapShotBubbleText, SnapShotBtnRT,
+                     GlobalNamingText().ProfileSnapshotBubble(), &ProfileView::OnEditIconClicked);
         },
         true);
     Follow(
         MEMBER(*model, HighlightProfileEditName),
         [this](bool on) {
-            ShowHint(on, *EditNameBubbleText, EditNameBtnRT, GlobalNamingText().ProfileEditNameBubble(),
+            ShowHint(on, true, *EditNameBubbleText, EditNameBtnRT, GlobalNamingText().ProfileEditNameBubble(),
                      &ProfileView::OnEditNameBtnClicked);
         },
         true);
 }
 
-// A tap beside the control lets the bubble jump once more.
-void ProfileView::ShowHint(bool on, BubbleText& bubble, const Ref<engine::RectTransform>& target,
+// A forced one leaves nothing else to touch: a tap beside the control lets the bubble jump once more.
+void ProfileView::ShowHint(bool on, bool forced, BubbleText& bubble, const Ref<engine::RectTransform>& target,
                            const std::string& text, void (ProfileView::*onTapped)()) {
     bubble.SetActive(on, true);
     if (!on) return UIEffectManager::Instance->DisableHighlight(target);
     bubble.SetText(text);
+    if (!forced) return UIEffectManager::Instance->Highlight(target, false);
     MaskParam mask;
     mask.withMask = true;
     mask.isUILayerOverlay = UIViewController::Instance()->IsUIOverlayLayer(TypeOf<ProfileView>());

@@ -49,7 +49,7 @@ private:
     void OnEditNameBtnClicked();
     void OnNameEdited(const std::string& text);
     void OnEditIconClicked();
-    void ShowHint(bool on, BubbleText& bubble, const engine::Ref<engine::RectTransform>& target,
+    void ShowHint(bool on, bool forced, BubbleText& bubble, const engine::Ref<engine::RectTransform>& target,
                   const std::string& text, void (ProfileView::*onTapped)());
 
     std::shared_ptr<RawImageBindAction> imageBind_;

@@ -1,9 +1,11 @@
 #include "screens/shell/ProfileViewModel.h"
 
+#include "core/UserPreferenceService.h"
 #include "core/util/ScalarExtensions.h"
 #include "data/MainUIAtlas.h"
 #include "engine/base/Text.h"
 #include "screens/dressup/DressupView.h"
+#include "services/ServiceManager.h"
 #include "services/StatisticsService.h"
 #include "services/UserDataService.h"
 #include "ui/effect/UIEffectManager.h"
@@ -29,6 +31,16 @@ void ProfileViewModel::CheckTutorial() {
     } else if (HighlightProfileEditName) {
         SetHighlightProfileEditName(false);
     }
+}
+
+static constexpr const char* PictureTried = "ProfilePictureTried";
+
+bool ProfileViewModel::HasTriedPicture() const {
+    return ServiceManager::Instance()->UserPreferenceService->GetBool(PictureTried);
+}
+void ProfileViewModel::OnPictureStepLeft() {
+    ServiceManager::Instance()->UserPreferenceService->SetBool(PictureTried, true);
+    CheckTutorial();
 }
 
 void ProfileViewModel::OnMainToggled(ProfileToggleTag tag, bool isOn) {

@@ -25,6 +25,9 @@ public:
 
     void Init();
     void CheckTutorial();
+    // After the first try the hint only points at the button: without a network nobody gets past it.
+    bool HasTriedPicture() const;
+    void OnPictureStepLeft();
     void OnMainToggled(ProfileToggleTag tag, bool isOn);
     void OnResultToggled(ProfileResultTag tag, bool isOn);
     void UpdateInBoxList();

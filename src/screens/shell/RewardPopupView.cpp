@@ -52,7 +52,10 @@ void RewardPopupView::OnUpdateLevelElementList() {
     auto reward = ViewModel();
     if (!reward || reward->RewardElementVMList.empty() || !RewardElementListAdapter->IsInitialised()) return;
     RewardElementListAdapter->SetItems(reward->RewardElementVMList);
-    // A few stand in the middle.
+    // A few stand in the middle; four are a little smaller, so that none is out of sight.
     auto& place = RewardElementListAdapter->GetRect();
-    place.SetSizeWithAnchors(Axis::Horizontal, std::min(place.Width(), RewardElementListAdapter->ContentSize()));
+    if (room_ == 0) room_ = place.Width();
+    float all = RewardElementListAdapter->ContentSize(), scale = std::clamp(room_ / all, 0.75f, 1.f);
+    place.SetLocalScale(Vec3(scale));
+    place.SetSizeWithAnchors(Axis::Horizontal, std::min(room_ / scale, all));
 }

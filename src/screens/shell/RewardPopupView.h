@@ -31,4 +31,5 @@ public:
 
 private:
     void OnUpdateLevelElementList();
+    float room_ = 0;  // for the list
 };

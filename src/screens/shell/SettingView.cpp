@@ -1,13 +1,21 @@
 #include "screens/shell/SettingView.h"
 
+#include "core/ProjectPath.h"
 #include "core/SoundManager.h"
-#include "data/LocalizationService.h"
+#include "core/UIThreadDispatcher.h"
+#include "data/Level.h"
+#include "engine/file/Files.h"
 #include "game/GameManager.h"
+#include "screens/dressup/DressupView.h"
+#include "screens/shell/HUDView.h"
+#include "screens/steps/CataloguePopup.h"
 #include "services/UserDataService.h"
 #include "ui/view/UIViewController.h"
 
 using namespace engine;
 using Kovrel::KVS::Localization::LocalizationService;
+
+static constexpr int AnswerWithin = 12;  // ticks without a piece of the new texts
 
 void SettingView::Describe(TypeBuilder<SettingView>& type) {
     type.Base<UIView<SettingViewModel>>();
@@ -18,7 +26,8 @@ void SettingView::FinishInit() {
     UIView::FinishInit();
     auto model = ViewModel();
     BuildVersion->SetText(GameManager::Instance->BuildLabel());
-    StayBelowTopBar();
+    auto hud = UIViewController::Instance()->GetView<HUDView>();
+    hud && !hud->BottomGroup->Owner().ActiveSelf() ? StayBelowTopBar() : StayBetweenBars();
     OnTap(MEMBER(*this, BackBtn), [this] {
         SoundManager::Instance()->Play(SoundTag::NormalButton);
         ViewModel()->OnBackBtnClicked();
@@ -113,14 +122,58 @@ SettingViewModel::Element SettingViewModel::CreateNotificationElement() {
     row->OnClicked += [this](SettingElementViewModel&) { CreateNotificationPage(); };
     return row;
 }
-// The game starts over in the new language once its texts are there.
 SettingViewModel::Element SettingViewModel::CreateLangaugeSelectionElement(SystemLanguage systemLanguage) {
     auto& language = LocalizationService::GetLanguageInfo(systemLanguage);
     auto row = std::make_shared<SettingElementViewModel>();
     row->Title = language.DisplayName;
     row->ShowEnterIcon = true;
-    row->OnClicked += [language](SettingElementViewModel&) {
-        GameManager::Instance->SetLanguageDB(language, nullptr, [] { GameManager::Instance->Restart(); });
-    };
+    row->OnClicked += [this, language](SettingElementViewModel&) { ChangeLanguage(language); };
     return row;
+}
+
+// --- Another language
+
+// As if she had left by the back button: her look waits for her.
+static void StartOver() {
+    auto screens = UIViewController::Instance();
+    if (auto dressup = screens->GetView<DressupView>()) {
+        dressup->ViewModel()->KeepLook();
+        screens->CloseView(dressup->ViewModel(), true);
+    }
+    GameManager::Instance->Restart();
+}
+
+// The page is held until the texts are there: a game that starts over later would do so under the player's hands.
+void SettingViewModel::ChangeLanguage(const LanguageInfo& language) {
+    if (IsLoading()) return;
+    auto news = [weak = std::weak_ptr(shared_from_this())](auto&&...) {
+        UIThreadDispatcher::EnqueueOnMainThread([weak] {
+            auto self = std::static_pointer_cast<SettingViewModel>(weak.lock());
+            if (self && self->IsLoading()) self->ShowLoadingIcon();  // waits as long again
+        });
+    };
+    onTextsLost_ = WhileAlive(this, [this, language] { OnLanguageLost(language); });
+    SetLoadingTimeOut(AnswerWithin, onTextsLost_);
+    ShowLoadingIcon();
+    texts_ = GameManager::Instance->SetLanguageDB(language, news, StartOver, onTextsLost_);
+}
+
+// A connection that breaks says nothing by itself.
+void SettingViewModel::OnViewUpdate() {
+    BaseViewModel::OnViewUpdate();
+    if (IsLoading() && texts_ && texts_->IsDone() && texts_->State() != HttpState::Finished) onTextsLost_();
+}
+
+void SettingViewModel::OnLanguageLost(const LanguageInfo& language) {
+    GameManager::Instance->ForgetLanguageDB();
+    texts_ = nullptr;
+    CloseLoadingIcon();
+    if (!Files::HasRoom(ProjectPath::PersistentDataPath(), 4 << 20)) return GameManager::Instance->ShowServerDown();
+    OpenCataloguePopup(PopupTag::PopupNetworkError, WhileAlive(this, [this, language] { ChangeLanguage(language); }),
+                       PopupButtonInfo{GlobalNamingText().Cancel(), nullptr});
+}
+
+void SettingViewModel::Close() {
+    if (IsLoading()) GameManager::Instance->ForgetLanguageDB();
+    BaseViewModel::Close();
 }

@@ -1,7 +1,9 @@
 // The settings: sound, language and what the phone may tell her of. One list whose pages take each other's place.
 #pragma once
 
+#include "data/LocalizationService.h"
 #include "engine/device/Device.h"
+#include "engine/net/HttpRequest.h"
 #include "screens/shell/SettingElementView.h"
 #include "ui/list/ListViewHandler.h"
 
@@ -22,6 +24,8 @@ public:
     engine::Action<> OnBackBtnClickedAction;
 
     void OnViewShowing() override;
+    void OnViewUpdate() override;
+    void Close() override;
     void OnBackBtnClicked();
 
     void CreateMainPage();
@@ -37,6 +41,11 @@ public:
 private:
     void ShowPage(std::vector<Element> rows, engine::Action<> back);
     Element CreateStoredToggle(const std::string& title, const char* key);
+    using LanguageInfo = Kovrel::KVS::Localization::LanguageInfo;
+    void ChangeLanguage(const LanguageInfo& language);
+    void OnLanguageLost(const LanguageInfo& language);
+    std::shared_ptr<engine::HttpRequest> texts_;  // on their way
+    engine::Action<> onTextsLost_;
 };
 
 class SettingView : public UIView<SettingViewModel> {

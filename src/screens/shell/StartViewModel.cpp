@@ -45,6 +45,7 @@ static constexpr double AskAgainAfter = 2;  // seconds
 
 void StartViewModel::OnViewShowing() {
     BaseViewModel::OnViewShowing();
+    ServiceManager::Instance();  // which language was chosen is among what they remember
     FontManager::SetLanguage(LocalizationService::SelectedLanguage().SystemLanguage);
     LoadingImagePath = "Images/2x/Others/LoadingScreenImage.etc2.pvr";
     if (!ResourcesManager::Instance->Exists(LoadingImagePath)) CopyPicture();

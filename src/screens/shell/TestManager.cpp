@@ -2,14 +2,15 @@
 
 #include <thread>
 
+#include "core/CallSite.h"
 #include "core/SystemInfo.h"
 #include "engine/base/Errors.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "engine/file/Stream.h"
 #include "engine/gpu/Texture.h"
+#include "engine/net/HttpCache.h"
 #include "engine/run/Task.h"
-#include "io/ResourcesManager.h"
 #include "io/imaging/TextureDecoder.h"
 
 using namespace engine;
@@ -41,12 +42,13 @@ void TestManager::OnCreated() {
     auto settings = GetHttpSettings();
     settings.connectionsPerHost = 8;
     SetHttpSettings(settings);
-    // Requests themselves keep nothing; the resource loader does.
-    Log::Line("HTTP Caching:False");
-    if (ResourcesManager::Instance) Log::Line("HTTP cache folder = " + ResourcesManager::Instance->SavePath);
+    Log::Line(std::string("HTTP Caching:") + (HttpCache::disabled ? "True" : "False"));
+    HttpCache::disabled = false;
+    Log::Line("HTTP cache folder = " + HttpCache::Folder());
     shared_->Say("Update");
     Kovrel::SystemInfo();
     TextureDecoder::InitTextureFormatSupport();
+    onUnhandledException_ = [] { Log::Error("Unhandled exception"); };
     Tasks::SetUnobservedFailure([](std::exception_ptr error) {
         Log::Error("Task Unobserved exception:" + WhatOf(error));
         return true;
@@ -66,14 +68,18 @@ WorkItemPool& TestManager::WorkerPool() {
 // --- The picture
 
 void TestManager::ClearHttpCache() {
+    RunOnPool([] { HttpCache::Clear(); });
     shared_->Say("Cleared");
 }
 
 void TestManager::GetImageNetwork(const std::string& assetPath) {
-    HttpRequest::Create(
-        Host + assetPath, HttpMethod::Get,
-        WhileAlive(this, [this](HttpRequest& request, HttpResponse& response) { ImageDownloaded(request, response); }))
-        ->Send();
+    auto request = HttpRequest::Create(Host + assetPath, HttpMethod::Get,
+                                       WhileAlive(this, [this](HttpRequest& ended, HttpResponse& response) {
+                                           HttpCache::Take(ended, response);
+                                           ImageDownloaded(ended, response);
+                                       }));
+    HttpCache::Ask(*request);
+    request->Send();
 }
 
 void TestManager::ImageDownloaded(HttpRequest& request, HttpResponse& response) {
@@ -83,15 +89,16 @@ void TestManager::ImageDownloaded(HttpRequest& request, HttpResponse& response) 
                 return Log::Warning(
                     Format("Request finished Successfully, but the server sent an error. Status Code: "
                            "{0}-{1} Message: {2}",
-                           response.StatusCode, "", response.DataAsText()));
+                           response.StatusCode, response.StatusText, response.DataAsText()));
             }
             shared_->Say("Downloaded");
             Log::Line("Response succesfully completed");
             WorkerPool().QueueWorkItem([shared = shared_, bytes = response.Data] { Decode(*shared, bytes); });
             return;
         case HttpState::Error:
-            return Log::Error("Request Finished with Error! " +
-                              (request.ErrorMessage().empty() ? "No Exception" : request.ErrorMessage()));
+            return Log::Error(
+                "Request Finished with Error! " +
+                (request.ErrorMessage().empty() ? "No Exception" : request.ErrorMessage() + "\n" + CallSite().Text()));
         case HttpState::Aborted:
             return Log::Warning("Request Aborted!");
         case HttpState::ConnectionTimedOut:
@@ -115,7 +122,7 @@ void TestManager::Decode(Shared& shared, std::shared_ptr<const std::vector<uint8
         shared.workDecoders.push_back(std::move(decoder));
     } catch (const std::exception& e) {
         std::lock_guard hold(shared.listLock);
-        shared.Message += std::string(":Error:") + e.what() + "\n";
+        shared.Message += std::string(":Error:") + e.what() + "\n" + CallSite().Text();
     }
 }
 
@@ -136,12 +143,13 @@ void TestManager::OnUpdate() {
 }
 
 void TestManager::TestThreadException() {
-    std::thread([] {
+    // Left to itself a failed thread ends the program, and nobody could read who has told of it.
+    std::thread([onFailed = onUnhandledException_] {
         try {
             Log::Line("Normal thread work");
             UseNothing();
         } catch (const std::exception&) {
-            Log::Error("Unhandled exception");
+            onFailed();
         }
     }).detach();
 }

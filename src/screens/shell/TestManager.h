@@ -46,6 +46,7 @@ private:
     static void Decode(Shared& shared, std::shared_ptr<const std::vector<uint8_t>> bytes);
     Kovrel::Threading::WorkItemPool& WorkerPool();
 
+    std::function<void()> onUnhandledException_;  // of a plain thread
     std::shared_ptr<Shared> shared_ = std::make_shared<Shared>();
     std::unique_ptr<Kovrel::Threading::WorkItemPool> workerPool_;
 };

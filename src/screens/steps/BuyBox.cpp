@@ -24,6 +24,10 @@ void FillBuyBox(const WornProducts::List& products, const BuyBoxControls& box) {
     box.GemText->SetText(std::to_string(price.Gem));
 }
 
+void FitPanel(RectTransform& panel, std::initializer_list<SceneObject*> parts) {
+    for (auto* part : parts) part->SetActive(part->ActiveSelf() && panel.Height() <= panel.ParentRect()->Height());
+}
+
 Tween SlideTo(const Ref<RectTransform>& panel, float pivot, Ease ease) {
     constexpr float Seconds = 0.4f;
     return Tween::To([panel] { return panel->Pivot().x; },

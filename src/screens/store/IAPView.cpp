@@ -2,6 +2,7 @@
 
 #include "engine/ui/Layout.h"
 #include "game/GameManager.h"
+#include "screens/shell/HUDView.h"
 #include "services/AppDataService.h"
 #include "services/DealService.h"
 #include "services/ServiceManager.h"
@@ -40,17 +41,24 @@ void IAPView::Describe(TypeBuilder<IAPView>& type) {
 
 void IAPView::Init() {
     UIView::Init();
-    auto close = [this] {
-        AP->Play("Close",
-                 WhileAlive(this, [this](auto&&...) { UIViewController::Instance()->CloseView(ViewModel(), true); }));
-    };
-    OnTap(MEMBER(*this, BackBtn), close);
+    OnTap(MEMBER(*this, BackBtn), &IAPView::Leave);
     DailyRewardsTitle->SetText(GlobalNamingText().DailyReward());
+}
+
+void IAPView::Leave() {
+    AP->Play("Close",
+             WhileAlive(this, [this](auto&&...) { UIViewController::Instance()->CloseView(ViewModel(), true); }));
 }
 
 void IAPView::FinishInit() {
     UIView::FinishInit();
     StayBelowTopBar();
+    // The frame's own arrow leads back as well, where it shows one.
+    auto hud = UIViewController::Instance()->GetView<HUDView>();
+    if (hud && hud->BackBtn->Owner().ActiveSelf()) {
+        BackBtn->Owner().SetActive(false);
+        engine::RectOf(*GemTitle).SetOffsetMin(Vec2(0));
+    }
     auto& texts = GlobalNamingText();
     GemTitle->SetText(texts.Gems());
     CoinTitle->SetText(texts.Coins());
@@ -119,6 +127,7 @@ void IAPView::CheckDailyRewardsView() {
     DailyRewardsContainer->SetActive(shown);
     if (!shown) return;
     DailyRewardsView->ViewModel()->Init();
+    if (ViewModel()->GiftFirst && player.HasDailyBonus()) DailyRewardsContainer->GetTransform().SetAsFirstSibling();
     if (!player.ContainFirstStat(StatisticsService::FirstStat::CollectedDailyReward) && player.HasDailyBonus())
         HighlightDailyRewards();
 }

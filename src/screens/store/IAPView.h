@@ -13,6 +13,7 @@
 
 class IAPViewModel : public BaseViewModel {
 public:
+    bool GiftFirst = false;  // she follows the bubble that says "Free"
     using Offers = std::vector<std::shared_ptr<IAPElementViewModel>>;
 
     IAPViewModel();
@@ -35,6 +36,7 @@ public:
 
     void Init() override;
     void FinishInit() override;
+    void Leave();
     void ReloadGemIAPList();
     void ReloadCoinIAPList();
     void ReloadTicketIAPList();

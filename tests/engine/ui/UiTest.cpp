@@ -150,6 +150,8 @@ TEST_F(UiTest, AClickGoesToTheUppermostControlThatMayReact) {
     for (int finger : {1, 2}) Pointers::Down(finger, finger == 1 ? Vec2(150) : Vec2(220));
     for (int finger : {2, 1}) Pointers::Up(finger, finger == 1 ? Vec2(150) : Vec2(220));
     EXPECT_EQ(std::exchange(heard, {}), "upper ");  // two at once do one thing
+    for (int i = 0; i < 10; ++i) Loop::Step(0.05);
+    EXPECT_EQ(upper.GetRect().Give(), 1);  // however quick the finger was, it looks untouched again
     // A handler may destroy its own button.
     lower.onClick += [&] { DestroyNow(&lower.Owner()); };
     Tap({150, 150});

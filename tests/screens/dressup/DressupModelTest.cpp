@@ -73,7 +73,7 @@ TEST_F(DressupModel, PagesShowEachProductOnceWhateverThePlayerMarks) {
     Choose(Category::TopsId);
     EXPECT_EQ(dressup->ProductTitle, "chosen");
     EXPECT_EQ(IdOf(dressup->ProductVMList.front()), marked);
-    EXPECT_EQ(dressup->ProductVMList.front()->ParentViewModel, nullptr);
+    EXPECT_EQ(dressup->ProductVMList.front()->ParentViewModel.Get(), dressup.get());
     EXPECT_EQ(dressup->GridCapacity(), dressup->MaxProductsCount + 1);
     EXPECT_LE(dressup->ProductVMList.size(), 25u);
     player.ToggleBookmark(IdOf(dressup->ProductVMList[3]));

@@ -70,13 +70,16 @@ TEST_F(Home, FetchesAheadOneRequestAtATime) {
 
 TEST_F(Home, WithoutANetworkThePlayerCanTryAgain) {
     Frames(5);
-    asked.at(0)({});
-    Frames(25);  // a tick
+    view->ViewModel()->CloseLoadingIcon();  // nobody has answered
+    Frames(25);                             // a tick
     ASSERT_TRUE(view->EmptyContainer->ActiveSelf());
     view->RetryBtn->Click();
     Frames(3);
     EXPECT_FALSE(view->EmptyContainer->ActiveSelf());
-    EXPECT_EQ(asked.size(), 2u);
+    ASSERT_EQ(asked.size(), 2u);
+    asked[1](Contests(1, 2));
+    asked[0](Contests(1, 2));  // after all
+    EXPECT_EQ(view->HomeListAdapter->Data.Count(), 2);
     UIViewController::Instance()->CloseView(*view->ViewModel());
     Frames(5);
     EXPECT_FALSE(UIViewController::Instance()->GetView<LoadingView>());

@@ -138,3 +138,18 @@ TEST_F(Rewards, AVideoPaysOncePerWait) {
     TimeManager::Instance->LastUpdateTime = TimeManager::Instance->LastUpdateTime.AddMinutes(11);
     EXPECT_TRUE(panel->IsFulfilled());
 }
+
+// A reached goal pays three currencies and a piece.
+TEST_F(Rewards, FourPrizesAreAllInSight) {
+    Open<RewardPopupView>([](RewardPopupViewModel& popup) {
+        popup.Init("Goal", "Reached", "", "Collect");
+        for (auto type : {CURRENCY_COIN, CURRENCY_GEM, CURRENCY_TICKET, CURRENCY_KEY}) popup.AddReward(type, 5);
+    });
+    Frames(20);
+    auto popup = screens.GetView<RewardPopupView>();
+    auto& list = *popup->RewardElementListAdapter;
+    ASSERT_EQ(list.VisibleItemsCount(), 4);
+    EXPECT_LE(list.ContentSize(), list.GetRect().Width() + 1);
+    Rect shown = list.GetRect().ScreenRect(), panel = popup->TweenTarget->ScreenRect();
+    EXPECT_TRUE(shown.x > panel.x && shown.XMax() < panel.XMax());
+}

@@ -21,12 +21,16 @@ void CareerDetailPanelViewModel::Init(std::shared_ptr<DB::Career> career, ::Deta
 void CareerDetailPanelViewModel::Init(std::shared_ptr<DB::Career> career, ::DetailState state) {
     Career = std::move(career);
     DetailState = state;
-    NotOwnedItem = WornProducts::NotOwned();
+    CareerHintList = CareerHintElementViewModel::RowsOf(*Career);
+    Review();
+}
+
+void CareerDetailPanelViewModel::Review() {
+    LookReviewViewModel::Review();
     auto selected = WhileAlive(this, [this](CareerRequirementElementViewModel& row) { OnRequirementSeleted(row); });
     SetCareerRequirementList(CareerRequirementElementViewModel::RowsOf(*Career, [&](auto& requirement) {
         return std::make_shared<CareerRequirementElementViewModel>(this, requirement, selected);
     }));
-    CareerHintList = CareerHintElementViewModel::RowsOf(*Career);
     OnPropertyChanged(MEMBER(*this, RefreshRequirements));
 }
 
@@ -56,8 +60,9 @@ void CareerDetailPanelView::Describe(TypeBuilder<CareerDetailPanelView>& type) {
     type.Base<UIView<CareerDetailPanelViewModel>>();
     FIELDS(LeftCanvas, Positioner, LeftCoinText, LeftGemText, Title, Description, SubmitText, StyleLookText,
            IncompleteTitleText, IncompleteDescriptionText, RequirementTitle, HintTitle, BuyTitle, BuyMsg, BuyBtnText,
-           NoBtnText, CoinText, GemText, StyleLookBtn, SubmitBtn, BuyBtn, NoBtn, IncompleteBtn, BuyItemContainer,
-           CoinContainer, GemContainer, CareerRequirementListViewLayout, CareerRequirementListView, CareerHintListView);
+           NoBtnText, CoinText, GemText, StyleLookBtn, SubmitBtn, BuyBtn, NoBtn, IncompleteBtn, Outside,
+           BuyItemContainer, CoinContainer, GemContainer, CareerRequirementListViewLayout, CareerRequirementListView,
+           CareerHintListView);
     OPTIONAL_FIELDS(ClosePanelAnimation);
 }
 
@@ -94,6 +99,7 @@ void CareerDetailPanelView::FinishInit() {
 void CareerDetailPanelView::InitButtons() {
     auto panel = ViewModel();
     OnTap(MEMBER(*this, StyleLookBtn), &Model::OnStyleLookClicked);
+    OnTap(MEMBER(*this, Outside), &Model::AnimClose);
     OnTap(MEMBER(*this, SubmitBtn), &Model::OnSubmitBtnClicked);
     OnTap(MEMBER(*this, BuyBtn), &Model::OnBuyBtnClicked);
     OnTap(MEMBER(*this, NoBtn), &Model::OnNoBtnClicked);
@@ -110,7 +116,6 @@ void CareerDetailPanelView::ShowTexts() {
     IncompleteDescriptionText->SetText(texts.IncompleteLookDescription());
     RequirementTitle->SetText(texts.Requirement());
     HintTitle->SetText(texts.Hint());
-    HintTitle->Owner().SetActive(!ViewModel()->CareerHintList.empty());
 }
 
 void CareerDetailPanelView::Refresh() {
@@ -126,6 +131,10 @@ void CareerDetailPanelView::Refresh() {
     IncompleteBtn->Owner().SetActive(check && !complete);
     FillBuyBox(panel->NotOwnedItem,
                {BuyTitle, BuyMsg, BuyBtnText, NoBtnText, CoinText, GemText, CoinContainer, GemContainer});
+    Description->Owner().SetActive(true);
+    CareerHintListView->Owner().SetActive(true);
+    FitPanel(*Positioner, {&Description->Owner(), &CareerHintListView->Owner()});
+    HintTitle->Owner().SetActive(!panel->CareerHintList.empty() && CareerHintListView->Owner().ActiveSelf());
     auto price = WornProducts::PriceOf(panel->NotOwnedItem);
     if (price.Coin > 0 || price.Gem > 0) {
         Tween::To([this] { return LeftCanvas->Alpha(); }, [this](float alpha) { LeftCanvas->SetAlpha(alpha); }, 1.f,
@@ -136,6 +145,7 @@ void CareerDetailPanelView::Refresh() {
 }
 
 void CareerDetailPanelView::SlideOut() {
+    Outside->Owner().SetActive(false);
     SlideAway(*this, Positioner, Ease::InOutQuart);
     if (ClosePanelAnimation) ClosePanelAnimation->Play("Close");
 }

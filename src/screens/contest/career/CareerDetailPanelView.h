@@ -22,6 +22,7 @@ public:
     void Init(std::shared_ptr<DB::Career> career, ::DetailState state);
     void OnRequirementSeleted(CareerRequirementElementViewModel& row);
     void OnStyleLookClicked();
+    void Review() override;
     void OnSubmitBtnClicked() override;
     void OnNoBtnClicked() override;
 };
@@ -35,6 +36,7 @@ public:
         IncompleteTitleText, IncompleteDescriptionText, RequirementTitle, HintTitle, BuyTitle, BuyMsg, BuyBtnText,
         NoBtnText, CoinText, GemText;
     engine::Ref<engine::Button> StyleLookBtn, SubmitBtn, BuyBtn, NoBtn, IncompleteBtn;
+    engine::Ref<engine::Button> Outside;  // all beside the panel: nothing there reacts before it has closed
     engine::Ref<engine::SceneObject> BuyItemContainer, CoinContainer, GemContainer;
     engine::Ref<engine::LayoutElement> CareerRequirementListViewLayout;
     engine::Ref<engine::ListView> CareerRequirementListView, CareerHintListView;

@@ -6,6 +6,7 @@
 #include "engine/base/Text.h"
 #include "services/LevelService.h"
 #include "services/ServiceManager.h"
+#include "services/UserDataService.h"
 #include "ui/view/UIViewController.h"
 
 using namespace engine;
@@ -78,7 +79,7 @@ void ContestWinnerProfileView::UpdateInfo() {
 }
 
 void ContestWinnerProfileView::RefreshPlayerIcon() {
-    std::string icon = ViewModel()->WinnerUserData->Icon.value_or("");
+    std::string icon = UserDataService::IconOf(*ViewModel()->WinnerUserData);
     ImageBind->OnRawImageLoaded =
         WhileAlive(this, [this](RawImage& image) { PlayerDefaultIcon->Owner().SetActive(!Live(image.GetTexture())); });
     ImageBind->OnValueChanged(*PlayerIcon, icon);

@@ -24,17 +24,27 @@ void ContestDetailPanelViewModel::Init(std::shared_ptr<DB::Contest> contest, ::D
     Contest = std::move(contest);
     auto contests = ServiceManager::Instance()->ContestService;
     DisplayTime = contests->GetEndSubmitTimeLeft(*Contest);
-    NotOwnedItem = WornProducts::NotOwned();
+    LookReviewViewModel::Review();
     contests->GetContestRequirements(*Contest, WhileAlive(this, [this](auto& list) { OnRequirements(list); }));
 }
 
 void ContestDetailPanelViewModel::OnRequirements(const Requirements& list) {
     if (!View) return;
     Contest->ContestRequirementList = list;
+    ListRequirements();
+}
+
+void ContestDetailPanelViewModel::Review() {
+    LookReviewViewModel::Review();
+    ListRequirements();
+}
+
+void ContestDetailPanelViewModel::ListRequirements() {
     auto selected = WhileAlive(this, [this](ContestRequirementElementViewModel& row) { OnRequirementSeleted(row); });
-    ContestRequirementList = ContestRequirementElementViewModel::RowsOf(list, [&](auto& requirement) {
+    auto row = [&](auto& requirement) {
         return std::make_shared<ContestRequirementElementViewModel>(this, requirement, selected);
-    });
+    };
+    ContestRequirementList = ContestRequirementElementViewModel::RowsOf(Contest->ContestRequirementList, row);
     OnPropertyChanged(MEMBER(*this, RefreshRequirements));
 }
 
@@ -70,7 +80,7 @@ void ContestDetailPanelView::Describe(TypeBuilder<ContestDetailPanelView>& type)
     type.Base<UIView<ContestDetailPanelViewModel>>();
     FIELDS(Positioner, TimerContainer, Timer, Title, Description, DealButtonText, StyleLookText, SubmitText,
            IncompleteTitleText, IncompleteDescriptionText, BuyTitle, BuyMsg, BuyBtnText, NoBtnText, CoinText, GemText,
-           SubmitBtn, IncompleteBtn, BuyBtn, NoBtn, DealButton, StyleLookBtn, DealButtonLayout, BuyItemContainer,
+           SubmitBtn, IncompleteBtn, BuyBtn, NoBtn, DealButton, StyleLookBtn, Outside, DealButtonLayout, BuyItemContainer,
            CoinContainer, GemContainer, ListViewLayout, ContestRequirementListView);
     OPTIONAL_FIELDS(ClosePanelAnimation);
 }
@@ -103,6 +113,7 @@ void ContestDetailPanelView::InitButtons() {
     auto panel = ViewModel();
     OnTap(MEMBER(*this, SubmitBtn), &Model::OnSubmitBtnClicked);
     OnTap(MEMBER(*this, IncompleteBtn), &Model::AnimClose);
+    OnTap(MEMBER(*this, Outside), &Model::AnimClose);
     OnTap(MEMBER(*this, BuyBtn), &Model::OnBuyBtnClicked);
     OnTap(MEMBER(*this, NoBtn), &Model::OnNoBtnClicked);
     OnTap(MEMBER(*this, DealButton), &Model::OnDealButtonClicked);
@@ -120,10 +131,13 @@ void ContestDetailPanelView::Refresh() {
     IncompleteBtn->Owner().SetActive(panel->DetailState == DetailState::PreSubmit && !canSubmit);
     FillBuyBox(panel->NotOwnedItem,
                {BuyTitle, BuyMsg, BuyBtnText, NoBtnText, CoinText, GemText, CoinContainer, GemContainer});
+    Description->Owner().SetActive(true);
+    FitPanel(*Positioner, {&Description->Owner(), &IncompleteBtn->Owner()});
     if (canSubmit) UIEffectManager::Instance->Highlight(&RectOf(*SubmitBtn), false);
 }
 
 void ContestDetailPanelView::SlideOut() {
+    Outside->Owner().SetActive(false);
     SlideAway(*this, Positioner, Ease::InOutQuad);
     if (ClosePanelAnimation) ClosePanelAnimation->Play("Close");
 }

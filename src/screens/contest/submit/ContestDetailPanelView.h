@@ -19,6 +19,7 @@ public:
     // The rows come at once when the contest was asked for before, and else when the server answers.
     void Init(std::shared_ptr<DB::Contest> contest, ::DetailState state,
               engine::Ref<::DressupViewModel> dressupViewModel);
+    void Review() override;
     void OnSubmitBtnClicked() override;
     void OnRequirementSeleted(ContestRequirementElementViewModel& row);
     void OnDealButtonClicked();
@@ -27,6 +28,9 @@ public:
     using Requirements = DB::List<DB::ContestRequirement>;
     void OnRequirements(const Requirements& list);
     bool IsLookComplete() const;  // it meets everything
+
+private:
+    void ListRequirements();
 };
 
 class ContestDetailPanelView : public UIView<ContestDetailPanelViewModel> {
@@ -36,6 +40,7 @@ public:
     engine::Ref<engine::Text> Timer, Title, Description, DealButtonText, StyleLookText, SubmitText, IncompleteTitleText,
         IncompleteDescriptionText, BuyTitle, BuyMsg, BuyBtnText, NoBtnText, CoinText, GemText;
     engine::Ref<engine::Button> SubmitBtn, IncompleteBtn, BuyBtn, NoBtn, DealButton, StyleLookBtn;
+    engine::Ref<engine::Button> Outside;  // all beside the panel: nothing there reacts before it has closed
     engine::Ref<engine::SceneObject> TimerContainer, DealButtonLayout, BuyItemContainer, CoinContainer, GemContainer;
     engine::Ref<engine::LayoutElement> ListViewLayout;
     engine::Ref<engine::ListView> ContestRequirementListView;

@@ -4,25 +4,40 @@
 #include "screens/dressup/DressupViewModel.h"
 #include "screens/steps/DealThemeLink.h"
 #include "screens/steps/OtherScreens.h"
+#include "services/WornLook.h"
 #include "ui/view/UIViewController.h"
 
+void LookReviewViewModel::Review() {
+    worn_ = WornLook::Ids(false);
+    owned_ = WornLook::Ids(true);
+    NotOwnedItem = WornProducts::NotOwned();
+}
+bool LookReviewViewModel::IsUpToDate() {
+    if (worn_ == WornLook::Ids(false) && owned_ == WornLook::Ids(true)) return true;
+    Review();
+    return false;
+}
+
 void LookReviewViewModel::OnSubmitBtnClicked() {
+    if (!IsUpToDate()) return;
     UIViewController::Instance()->CloseView(*this);
     if (DressupViewModel) DressupViewModel->GotoContestSnapShot();
 }
 
 void LookReviewViewModel::OnNoBtnClicked() {
-    if (DressupViewModel) DressupViewModel->UserEquipmentClicked();
+    if (DressupViewModel) DressupViewModel->ShowWornItems();
     AnimClose();
 }
 
 void LookReviewViewModel::OnBuyBtnClicked() {
+    if (!IsUpToDate()) return;
     auto self = shared_from_this();
     AnimClose();
     if (NotOwnedItem.empty()) return;
     if (auto product = WornProducts::DealProduct(NotOwnedItem)) return ShowDealUI(*product);
     if (!WornProducts::Buy(NotOwnedItem)) return;
     if (DressupViewModel) DressupViewModel->UpdateElement();
+    LookReviewViewModel::Review();
     OnSubmitBtnClicked();
 }
 

@@ -17,6 +17,9 @@ public:
     WornProducts::List NotOwnedItem;                      // worn, but not the player's
     bool RefreshRequirements = false, PlayClose = false;  // announced
 
+    // Looks at what she wears. Before it is paid for or photographed the panel looks again: what has changed meanwhile
+    // is shown, and nothing else happens.
+    virtual void Review();
     virtual void OnSubmitBtnClicked();  // on to the snapshot
     virtual void OnNoBtnClicked();      // shows what she wears
     void OnBuyBtnClicked();
@@ -27,5 +30,8 @@ public:
     static void ShowDealUI(const Product& product);
 
 private:
+    // She wears what was reviewed, and nothing was bought since.
+    bool IsUpToDate();
+    std::vector<int> worn_, owned_;
     bool slidesOut_ = false, told_ = false;
 };

@@ -26,7 +26,6 @@ static constexpr int AnswerTicks = 12;
 static constexpr int BadPairsInARow = 5;  // then the player decides whether to go on
 static constexpr float ResultSeconds = 3;
 static constexpr int ContestWithOldPictures = 8;  // its entries name PNGs, but JPEGs were kept
-static constexpr const char* NoConnection = "Failed to connect.\n Please make sure you are able to connect internet.";
 
 void VoteSelectionViewModel::Init(std::shared_ptr<DB::Contest> contest) {
     VoteCount = 0;

@@ -26,7 +26,7 @@ void TreasureChestMetaData::Describe(TypeBuilder<TreasureChestMetaData>& type) {
 
 void TreasureChestController::Describe(TypeBuilder<TreasureChestController>& type) {
     type.Base<Component>();
-    METHODS(TreasureChestTapped);
+    METHODS(AddTaskCompletion, TreasureChestTapped);
 }
 
 TreasureStatus TreasureChestController::GetChestStatus() const {
