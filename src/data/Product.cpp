@@ -99,6 +99,10 @@ std::string Product::Thumbnail() const {
                                                                : ::CurrencyType::CURRENCY_COIN;
 }
 
+std::string Product::PriceText() const {
+    return IsUsageDealProduct() ? Ask::Texts()->GlobalNamingText.Deal() : std::to_string(Amount);
+}
+
 bool Product::IsOwned() const {
     return Ask::KnowsPlayer() && Ask::Player()->Owns(ProductId);
 }

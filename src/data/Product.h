@@ -51,6 +51,9 @@ public:
     ::CurrencyType CurrencyType() const;
     std::string CurrencySpriteName() const { return CurrencyTool::GetCurrencyIcon(CurrencyType()); }
 
+    // What stands beside it in a list: its amount, or that it comes with a deal.
+    std::string PriceText() const;
+
     bool IsOwned() const;
     bool HasBookmark() const;
     bool ToggleBookmark();  // true when it is bookmarked now

@@ -2,7 +2,6 @@
 
 #include "core/AppMode.h"
 #include "core/SoundManager.h"
-#include "core/UIThreadDispatcher.h"
 #include "engine/base/Log.h"
 #include "engine/run/Threads.h"
 #include "engine/run/Tween.h"
@@ -14,6 +13,17 @@ using namespace engine;
 static constexpr int Network = 6;  // as the statistics number it
 static constexpr int LongestWait = 64;
 
+// The advertising network tells from any thread; the game and its screens hear it on their own.
+template <class F>
+static auto OnMain(const std::shared_ptr<AdMobService>& ads, F action) {
+    return [weak = std::weak_ptr(ads), action](const auto&... told) {
+        auto hear = [weak, action, told...] {
+            if (auto self = weak.lock()) action(*self, told...);
+        };
+        IsMainThread() ? hear() : PostToMain(hear);
+    };
+}
+
 void AdMobService::Init(const std::string& appId, const AdmobAdUnitIdInfo& info) {
     appId_ = appId;
     units_ = info;
@@ -23,21 +33,24 @@ void AdMobService::Init(const std::string& appId, const AdmobAdUnitIdInfo& info)
     if (!units_.BasicInterstitial.empty()) {
         interstitial_ = MobileAds::Interstitial();
         interstitial_->Load(units_.BasicInterstitial);
-        interstitial_->Closed.Add(WhileAlive(this, [this] { interstitial_->Load(units_.BasicInterstitial); }));
-        interstitial_->Loaded.Add(WhileAlive(this, [this] {
-            if (onInterstitialLoaded_) onInterstitialLoaded_();
+        interstitial_->Closed.Add(
+            OnMain(shared_from_this(), [](auto& ads) { ads.interstitial_->Load(ads.units_.BasicInterstitial); }));
+        interstitial_->Loaded.Add(OnMain(shared_from_this(), [](auto& ads) {
+            if (ads.onInterstitialLoaded_) ads.onInterstitialLoaded_();
         }));
         interstitial_->FailedToLoad.Add([](const std::string& reason) {
             if (AppMode::Current().DebugMode) engine::Log::Error(reason);
         });
     }
-    rewardBasedVideo_->Closed.Add({this, &AdMobService::OnVideoClosed});
-    rewardBasedVideo_->Completed.Add(WhileAlive(this, [this] {
-        if (onRewardAdCompleted_) onRewardAdCompleted_();
+    auto& video = *rewardBasedVideo_;
+    auto self = shared_from_this();
+    video.Closed.Add(OnMain(self, [](auto& ads) { ads.OnVideoClosed(); }));
+    video.Completed.Add(OnMain(self, [](auto& ads) {
+        if (ads.onRewardAdCompleted_) ads.onRewardAdCompleted_();
     }));
-    rewardBasedVideo_->Rewarded.Add({this, &AdMobService::OnVideoRewarded});
-    rewardBasedVideo_->FailedToLoad.Add(WhileAlive(this, [this](const std::string&) { OnVideoFailed(); }));
-    rewardBasedVideo_->Loaded.Add({this, &AdMobService::OnVideoLoaded});
+    video.Rewarded.Add(OnMain(self, [](auto& ads, const AdReward& reward) { ads.OnVideoRewarded(reward); }));
+    video.FailedToLoad.Add(OnMain(self, [](auto& ads, const std::string&) { ads.OnVideoFailed(); }));
+    video.Loaded.Add(OnMain(self, [](auto& ads) { ads.OnVideoLoaded(); }));
     RequestRewardBasicRewardAd();
 }
 
@@ -69,16 +82,14 @@ void AdMobService::OnVideoFailed() {
     if (++failures_ == 1) return RequestRewardBasicRewardAd();
     onRewardAdLoaded_ = nullptr;
     float wait = float(std::min(1 << std::min(failures_ - 1, 6), LongestWait));
-    PostToMain(WhileAlive(this, [this, wait, request = requests_.load()] {
-        auto again = WhileAlive(this, [this, request] {
-            if (requests_ == request) RequestRewardBasicRewardAd();
-        });
-        Sequence().Unscaled().AppendInterval(wait).AppendCallback(again);
-    }));
+    auto again = WhileAlive(this, [this, request = requests_] {
+        if (requests_ == request) RequestRewardBasicRewardAd();
+    });
+    Sequence().Unscaled().AppendInterval(wait).AppendCallback(again);
 }
 
 void AdMobService::OnVideoRewarded(const AdReward& reward) {
-    UIThreadDispatcher::EnqueueOnMainThread([] { SoundManager::Instance()->Play(SoundTag::AfterVideo); });
+    SoundManager::Instance()->Play(SoundTag::AfterVideo);
     ServiceManager::Instance()->StatisticsService->LogAdComplete(false, Network, units_.BasicReward);
     if (onRewardAdRewarded_) onRewardAdRewarded_(reward);
 }

@@ -1,7 +1,7 @@
 // The game's advertisements: one video for a reward, always loaded in advance, and one picture over the whole screen.
 // What a video is worth, the screen that offers it decides.
 //
-//   ads->ShowRewardAd(nullptr, nullptr, [this](const AdReward&) { ... });     may come on any thread
+//   ads->ShowRewardAd(nullptr, nullptr, [this](const AdReward&) { ... });     on the main thread
 #pragma once
 
 #include "core/BuildInfo.h"
@@ -34,6 +34,6 @@ private:
     std::shared_ptr<MobileAd> rewardBasedVideo_, interstitial_;
     std::function<void()> onRewardAdLoaded_, onRewardAdClosed_, onRewardAdCompleted_, onInterstitialLoaded_;
     std::function<void(const AdReward&)> onRewardAdRewarded_;
-    std::atomic<int> failures_ = 0;  // in a row
-    std::atomic<int> requests_ = 0;
+    int failures_ = 0;  // in a row
+    int requests_ = 0;
 };

@@ -81,6 +81,9 @@ std::string AppDataService::GetFilterQuery(const Terms& filterList) {
         if (owned != notOwned)
             ownership = Format("product_id {0} ({1}) ", owned ? "in" : "not in", Joined(profile->OwenedProducts));
         if (!ignoreLevel) unlock = Format("unlock_level <= {0} ", profile->UserLevel);
+        // What is hers is always shown to her.
+        if (!ignoreLevel && !profile->OwenedProducts.empty())
+            unlock = Format("({0}or product_id in ({1})) ", unlock, Joined(profile->OwenedProducts));
     }
     if (categories.size() == 1) SetCategoryRandomOrder({FilterTag::Category, categories[0]});
     if (brands.size() == 1) SetBrandRandomOrder({FilterTag::Brand, brands[0]});

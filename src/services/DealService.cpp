@@ -58,6 +58,7 @@ bool DealService::BringUpToDate(const DealTheme& theme) {
         Player()->UpdateDealThemeObject(CreateNewDealThemeObject(theme, false), false);
         return true;
     }
+    if (IsActiveDealTheme(*state)) return false;  // an offer runs to the end of the clock that she saw
     bool moved = state->StartDate != start, started = CurrentTime() > start;
     if (!moved && !(started && state->EndDate == DateTime::MinValue())) return false;
     state->StartDate = start;
@@ -97,13 +98,14 @@ DealService::ThemePtr DealService::NUXTheme() {
     return Kovrel::KVS::Kept(nuxTheme_, [] { return Catalogue()->GetDealTheme(NewPlayersTheme); });
 }
 
-// One that is still listed though its time was over makes room for the new one.
+// One that is still listed though its time was over makes room for the new one. What she has bought stays bought.
 DealService::ThemePtr DealService::AddNewDealTheme(int id) {
     auto theme = Catalogue()->GetDealTheme(id);
     if (!theme) return nullptr;
-    auto state = CreateNewDealThemeObject(*theme, true);
+    auto state = CreateNewDealThemeObject(*theme, true), known = theme->DealThemeObject();
+    state->IsPurchased = known && known->IsPurchased;
     std::erase_if(ActiveDealThemeList, [&](auto& one) { return one->DealThemeId == id; });
-    ActiveDealThemeList.push_back(theme);
+    if (!state->IsPurchased) ActiveDealThemeList.push_back(theme);
     Player()->UpdateDealThemeObject(state, true);
     Announce();
     return theme;

@@ -171,6 +171,7 @@ void UserDataService::AddToOwnedItem(const std::vector<int>& productIds) {
         if (!Owns(id)) UserData->OwenedProducts.push_back(id);
     }
     Save();
+    UserData->OnPropertyChanged(MEMBER(*UserData, OwenedProducts));
 }
 void UserDataService::UpdateEquippedItems(const std::vector<int>& equippedProducts) {
     if (UnorderedEqual(equippedProducts, UserData->EquippedProducts)) return;

@@ -195,7 +195,7 @@ TEST_F(Purchases, AThemeThatIsMovedOpensAndClosesAnew) {
         bool read, active;
     } cases[] = {{-10, 10, 24, false, 0, 24, true, true}, {-10, 10, 0, false, 0, 240, true, true},
                  {-10, 10, 24, false, 5, 5, true, true},  {-10, 10, 24, false, -1, -1, true, false},
-                 {2, 10, 24, true, 5, 0, false, false},   {-10, -5, 0, true, 5, -120, false, false},
+                 {2, 10, 24, true, 5, 5, true, true},     {-10, -5, 0, true, -1, -120, false, false},
                  {-10, 10, 24, true, -1, 24, true, true}};
     int id = 10;
     for (auto& one : cases) {
@@ -207,7 +207,7 @@ TEST_F(Purchases, AThemeThatIsMovedOpensAndClosesAnew) {
         Add(theme);
         auto state = std::make_shared<DealThemeObject>();
         state->DealThemeId = id;
-        state->StartDate = deals.GetActualStartDate(*Ask::Catalogue()->GetDealTheme(id)).AddHours(one.moved ? -9 : 0);
+        state->StartDate = deals.GetActualStartDate(*Ask::Catalogue()->GetDealTheme(id)).AddHours(one.moved ? -50 : 0);
         state->EndDate = one.end == 0 ? none : now.AddHours(one.end);
         state->HasRead = true;
         Ask::Player()->UpdateDealThemeObject(state, false);

@@ -5,6 +5,7 @@
 #include "data/Category.h"
 #include "data/MainUIAtlas.h"
 #include "data/Product.h"
+#include "data/UserData.h"
 #include "game/GameManager.h"
 #include "services/ServiceManager.h"
 #include "services/UserDataService.h"
@@ -55,7 +56,8 @@ void DressupElementView::ApplyBindings() {
     auto brand = product ? product->Brand() : nullptr;
     if (brand) BrandName->SetText(brand->LocaleDisplayName());
     BrandName->Owner().SetActive(brand != nullptr);
-    Cost->SetText(product ? std::to_string(product->Amount) : "");
+    Cost->SetText(product ? product->PriceText() : "");
+    CurrencyIcon->Owner().SetActive(!product || !product->IsUsageDealProduct());
     SeasonText->SetText(product ? product->LocaleSeason() : "");
     CurrencyIcon->SetSprite(product ? AtlasManager::Instance->MainUIAtlas->GetSprite(product->CurrencySpriteName())
                                     : nullptr);
@@ -73,6 +75,7 @@ void DressupElementView::ApplyBindings() {
     });
     Follow(MEMBER(cell, IsWearing), &DressupElementView::UpdateUI);
     Follow(MEMBER(cell, IsOwned), &DressupElementView::UpdateUI);
+    Follow(MEMBER(*Kovrel::KVS::Ask::Player()->UserData, OwenedProducts), &DressupElementView::UpdateUI);
     Follow(MEMBER(cell, ShowProgressBar), &DressupElementView::UpdateUI);
     Follow(MEMBER(cell, Progress), &DressupElementView::OnProgressChanged);
     Follow(MEMBER(cell, ShowBubble), &DressupElementView::OnBubbleChanged, true);

@@ -68,6 +68,9 @@ void DressupView::BindStage() {
     OnTap(MEMBER(*this, ExpandBtn), &DressupView::OnExpandBtn);
     Follow(MEMBER(model, IsExpanded), [this] { ToggleExpand(true); });
     Follow(MEMBER(model, UnownedProductCount), [this](int count) { UnownedProductIndicator->SetCount(count); });
+    // Deals and prizes bring her clothes while she is being dressed.
+    auto& profile = *Kovrel::KVS::Ask::Player()->UserData;
+    Follow(MEMBER(profile, OwenedProducts), [&model] { model.UpdateElement(); });
     GameManager::Instance->DelayFrame(2, WhileAlive(this, [this] { PlaceCamera(); }));
     OnTap(MEMBER(*this, UserEquipmentBtn), [&model] { model.UserEquipmentClicked(); });
     OnTap(MEMBER(*this, UsePreviousBtn), [&model] { model.UndoBtnClicked(); });

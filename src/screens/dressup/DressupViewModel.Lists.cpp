@@ -31,10 +31,11 @@ bool IsWornOnFace(int categoryId) {
     return std::find(std::begin(Ids), std::end(Ids), categoryId) != std::end(Ids);
 }
 
-// Deal products are shown as long as their deal runs, hidden ones to those who have them.
+// What is hers always is; deal products as long as their deal runs.
 bool IsOnShow(const DB::Product& product) {
-    if (product.IsUsageDealProduct()) return ServiceManager::Instance()->DealService->IsOnOffer(product);
-    return !product.IsHidden || product.IsOwned();
+    if (product.IsOwned()) return true;
+    return product.IsUsageDealProduct() ? ServiceManager::Instance()->DealService->IsOnOffer(product)
+                                        : !product.IsHidden;
 }
 
 }  // namespace

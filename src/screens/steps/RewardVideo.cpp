@@ -1,7 +1,6 @@
 #include "screens/steps/RewardVideo.h"
 
 #include "core/AppMode.h"
-#include "core/UIThreadDispatcher.h"
 #include "services/AdMobService.h"
 #include "services/ServiceManager.h"
 
@@ -14,8 +13,6 @@ bool RewardVideo::Prepare() {
 
 void RewardVideo::Show(std::function<void()> onRewarded) {
     if (AppMode::IsEditor) return onRewarded();
-    ServiceManager::Instance()->AdMobService->ShowRewardAd(nullptr, nullptr, [onRewarded](const AdReward&) {
-        if (UIThreadDispatcher::IsMainThread()) return onRewarded();
-        UIThreadDispatcher::EnqueueOnMainThread(onRewarded);
-    });
+    ServiceManager::Instance()->AdMobService->ShowRewardAd(nullptr, nullptr,
+                                                           [onRewarded](const AdReward&) { onRewarded(); });
 }

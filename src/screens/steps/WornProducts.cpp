@@ -17,6 +17,7 @@ WornProducts::List WornProducts::NotOwned() {
 WornProducts::Price WornProducts::PriceOf(const List& products) {
     Price price;
     for (auto& product : products) {
+        if (product->IsUsageDealProduct()) continue;  // it isn't sold for coins
         (product->CurrencyType() == CurrencyType::CURRENCY_GEM ? price.Gem : price.Coin) += product->Amount;
     }
     return price;
@@ -28,6 +29,7 @@ std::shared_ptr<WornProducts::Product> WornProducts::DealProduct(const List& pro
 }
 
 bool WornProducts::Buy(const List& products) {
+    if (DealProduct(products)) return false;
     Price price = PriceOf(products);
     auto& game = *GameManager::Instance;
     const Costs costs = {{CurrencyType::CURRENCY_COIN, price.Coin}, {CurrencyType::CURRENCY_GEM, price.Gem}};
@@ -41,8 +43,10 @@ bool WornProducts::Buy(const List& products) {
     for (auto [type, cost] : costs) game.SpendCurrency(type, cost, nullptr, TransactionPlace::ChallangeDressup);
     auto services = ServiceManager::Instance();
     auto player = services->UserDataService;
+    std::vector<int> ids;
+    for (auto& product : products) ids.push_back(product->ProductId);
+    player->AddToOwnedItem(ids);
     for (auto& product : products) {
-        player->AddToOwnedItem({product->ProductId});
         services->StatisticsService->LogItemAcquired(product->Name, StatisticsService::AcquisitionType::Soft,
                                                      "ProductPreview", float(product->Amount), "Product",
                                                      float(player->GetBalance(product->CurrencyType())),

@@ -15,6 +15,7 @@ struct WornProducts {
     static Price PriceOf(const List& products);
     // The first one that only comes with a deal; none when all can be bought one by one.
     static std::shared_ptr<Product> DealProduct(const List& products);
-    // All or nothing. When the player is short, nothing is taken and a popup tells what is missing.
+    // All or nothing; nothing of what only comes with a deal. When the player is short, nothing is taken and a popup
+    // tells what is missing.
     static bool Buy(const List& products);
 };

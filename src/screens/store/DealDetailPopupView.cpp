@@ -61,7 +61,7 @@ void DealDetailPopupViewModel::OnBtnClicked() {
     Close_();
 }
 void DealDetailPopupViewModel::OnBuyBtnClicked() {
-    if (!CurrentDeal) return;
+    if (!CurrentDeal || CurrentDeal->IsOwned()) return;
     auto iap = CurrentDeal->IAPObject();
     auto close = WhileAlive(this, [this] { Close_(); });
     ServiceManager::Instance()->IAPService->Purchase(
@@ -122,7 +122,11 @@ void DealDetailPopupView::OnMainToggleChanged(Toggle& toggle, DealDetailTab tab,
 
 void DealDetailPopupView::OnCurrentDealChanged() {
     auto deal = ViewModel()->CurrentDeal;
-    if (deal) CostLabel->SetText(ServiceManager::Instance()->DealService->GetDealLocalizedPrice(*deal));
+    if (!deal) return;
+    bool owned = deal->IsOwned();
+    CostLabel->SetText(owned ? GlobalNamingText().Owned()
+                             : ServiceManager::Instance()->DealService->GetDealLocalizedPrice(*deal));
+    BuyBtn->SetInteractable(!owned);
 }
 
 void DealDetailPopupView::OnUpdateDPElementList() {

@@ -28,7 +28,8 @@ void DealInfoElementView::SetItemData(std::shared_ptr<DealInfoElementViewModel> 
     auto& texts = GlobalNamingText();
     Title->SetText(deal.DealName());
     ItemCount->SetText(std::to_string(deal.ItemCount) + " " + (deal.ItemCount < 2 ? texts.Item() : texts.Items()));
-    SelectBtnText->SetText(ServiceManager::Instance()->DealService->GetDealLocalizedPrice(deal));
+    SelectBtnText->SetText(deal.IsOwned() ? texts.Owned()
+                                          : ServiceManager::Instance()->DealService->GetDealLocalizedPrice(deal));
     ProductIdText->SetText(ShopProductView::ForTesters(deal.PreviewProductId));
     if (auto product = deal.PreviewProduct()) ImageBindAction().OnValueChanged(*PreviewImage, product->Thumbnail());
     OnTap(MEMBER(*this, SelectBtn), &Model::OnSelectBtnClicked);

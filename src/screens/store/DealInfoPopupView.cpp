@@ -46,11 +46,18 @@ DealInfoPopupViewModel::ThemePtr DealInfoPopupViewModel::CurrentDealTheme() cons
     return DealThemeList.empty() ? nullptr : DealThemeList[size_t(CurrentDealThemeIndex)];
 }
 
+int DealInfoPopupViewModel::LargestToBuy(const DB::DealTheme& theme) {
+    constexpr int Largest = 2;
+    auto& deals = theme.DealList();
+    int last = std::min(Largest, int(deals.size()) - 1), at = last;
+    while (at >= 0 && deals[size_t(at)]->IsOwned()) --at;
+    return at < 0 ? last : at;
+}
+
 void DealInfoPopupViewModel::UpdateDealTheme() {
     auto theme = CurrentDealTheme();
-    auto& deals = theme->DealList();
-    TargetDealIndex = std::min(TargetDealIndex, int(deals.size()) - 1);
-    SelectedDeal = deals[size_t(TargetDealIndex)];
+    TargetDealIndex = LargestToBuy(*theme);
+    SelectedDeal = theme->DealList()[size_t(TargetDealIndex)];
     auto state = theme->DealThemeObject();
     if (!state) {  // a link may lead here before the player's own times are known
         state = Deals()->CreateNewDealThemeObject(*theme, true);
@@ -75,7 +82,7 @@ void DealInfoPopupViewModel::Move(int by) {
 }
 
 void DealInfoPopupViewModel::OnBuyBtnClicked() {
-    if (!SelectedDeal) return;
+    if (!SelectedDeal || SelectedDeal->IsOwned()) return;
     SoundManager::Instance()->Play(SoundTag::NormalButton);
     auto services = ServiceManager::Instance();
     services->StatisticsService->LogEvent(StatisticsService::DealFunnel::DealBuyClick,
@@ -142,7 +149,10 @@ void DealInfoPopupView::ShowDeal() {
     auto deal = ViewModel()->SelectedDeal;
     if (!deal) return;
     OnTick();
-    DealCost->SetText(Deals()->GetDealLocalizedPrice(*deal) + " " + GlobalNamingText().Buy());
+    auto& texts = GlobalNamingText();
+    bool owned = deal->IsOwned();
+    DealCost->SetText(owned ? texts.Owned() : Deals()->GetDealLocalizedPrice(*deal) + " " + texts.Buy());
+    DealBuyBtn->SetInteractable(!owned);
     ItemCountLabel->SetText(std::to_string(deal->DealProductIds().size()));
     ShowPieces();
 }

@@ -20,7 +20,7 @@ public:
 
     ThemeList DealThemeList;
     int CurrentDealThemeIndex = 0;
-    int TargetDealIndex = 2;  // the theme's largest deal, or its last
+    int TargetDealIndex = 2;  // the theme's largest deal that still has something for her
     std::shared_ptr<DB::Deal> SelectedDeal;
     std::string ImagePath;
     std::vector<std::string> DealItemIcons;  // of the first five pieces
@@ -39,6 +39,7 @@ public:
 
 private:
     void Move(int by);
+    static int LargestToBuy(const DB::DealTheme& theme);
 };
 
 class DealInfoPopupView : public UIView<DealInfoPopupViewModel>, public IPopupView {

@@ -1,6 +1,7 @@
 #include "screens/store/IAPView.h"
 
 #include "engine/ui/Layout.h"
+#include "game/GameManager.h"
 #include "services/AppDataService.h"
 #include "services/DealService.h"
 #include "services/ServiceManager.h"
@@ -34,7 +35,7 @@ void IAPView::Describe(TypeBuilder<IAPView>& type) {
     type.Base<UIView<IAPViewModel>>();
     FIELDS(GemTitle, CoinTitle, TicketTitle, DailyRewardsTitle, GemIAPListAdapter, CoinIAPListAdapter,
            TicketIAPListAdapter, BackBtn, AP, DealBannerView, DailyRewardsContainer, AdRewardsContainer,
-           DailyRewardsView, AdRewardsView);
+           DailyRewardsView, AdRewardsView, Scroll);
 }
 
 void IAPView::Init() {
@@ -121,8 +122,13 @@ void IAPView::CheckDailyRewardsView() {
     if (!player.ContainFirstStat(StatisticsService::FirstStat::CollectedDailyReward) && player.HasDailyBonus())
         HighlightDailyRewards();
 }
+// It hangs below all packs, whose height is known in the next frame.
 void IAPView::HighlightDailyRewards() {
-    UIEffectManager::Instance->Highlight(&DailyRewardsView->RectTransform(), false);
+    GameManager::Instance->DelayFrame(2, WhileAlive(this, [this] {
+                                          Scroll->SetVerticalPosition(0);
+                                          UIEffectManager::Instance->Highlight(&DailyRewardsView->RectTransform(),
+                                                                               false);
+                                      }));
 }
 void IAPView::DisableHighlightDailyRewards() {
     UIEffectManager::Instance->DisableHighlight(&DailyRewardsView->RectTransform());

@@ -4,6 +4,7 @@
 //   Open<IAPView>();
 #pragma once
 
+#include "engine/ui/ScrollRect.h"
 #include "screens/shell/AdRewardsView.h"
 #include "screens/shell/DailyRewardsView.h"
 #include "screens/store/DealBannerView.h"
@@ -30,6 +31,7 @@ public:
     engine::Ref<engine::SceneObject> DailyRewardsContainer, AdRewardsContainer;
     engine::Ref<::DailyRewardsView> DailyRewardsView;
     engine::Ref<::AdRewardsView> AdRewardsView;
+    engine::Ref<engine::ScrollRect> Scroll;
 
     void Init() override;
     void FinishInit() override;

@@ -99,7 +99,7 @@ void ProductPreviewView::ShowPrice() {
     auto product = ViewModel()->SelectedProduct;
     bool owned = product->IsOwned();
     CurrencyDisplayView->SetProduct(*product);
-    CurrencyDisplayView->Owner().SetActive(!owned);
+    CurrencyDisplayView->Owner().SetActive(!owned && !product->IsUsageDealProduct());
     BuyBtn->SetInteractable(!owned);
     BuyText->SetText(owned ? GlobalNamingText().Owned() : GlobalNamingText().Buy());
     ShowDiscount();
@@ -109,10 +109,7 @@ void ProductPreviewView::ShowPrice() {
 void ProductPreviewView::ShowDiscount() {
     auto preview = ViewModel();
     auto product = preview->SelectedProduct;
-    if (preview->AdWatched || (product && product->IsOwned())) {
-        WatcdAdBtn->SetInteractable(false);
-        if (auto* image = WatcdAdBtn->Owner().GetComponent<Image>()) image->SetColor(AtlasManager::Instance->LightGrey);
-    }
+    WatcdAdBtn->SetInteractable(!preview->AdWatched && !(product && product->IsOwned()));
     CurrencyDisplayView->EnableDiscountUI(preview->HasDiscount());
 }
 void ProductPreviewView::ShowWatchButton() {

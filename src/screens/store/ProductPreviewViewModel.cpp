@@ -1,8 +1,7 @@
 #include "screens/store/ProductPreviewViewModel.h"
 
 #include "character/CharacterManager.h"
-#include "core/AppMode.h"
-#include "core/UIThreadDispatcher.h"
+#include "character/IEquipmentControllerExtensions.h"
 #include "game/GameManager.h"
 #include "screens/dressup/DressupBackgroundView.h"
 #include "screens/steps/RewardVideo.h"
@@ -45,14 +44,26 @@ void ProductPreviewViewModel::Init(int zoomLevel, const std::string& bgPath, Pro
     AdLoaded = ads->IsRewardAdLoaded();
     OnPropertyChanged(MEMBER(*this, AdLoaded));
     if (AdLoaded) return;
-    ads->RequestRewardBasicRewardAd([weak = std::weak_ptr(shared_from_this())] {
-        UIThreadDispatcher::InvokeOrEnqueueOnMainThread([weak] {
-            auto self = std::static_pointer_cast<ProductPreviewViewModel>(weak.lock());
-            if (!self) return;
-            self->AdLoaded = true;
-            self->OnPropertyChanged(MEMBER(*self, AdLoaded));
+    ads->RequestRewardBasicRewardAd(WhileAlive(this, [this] {
+        AdLoaded = true;
+        OnPropertyChanged(MEMBER(*this, AdLoaded));
+    }));
+}
+
+// What a look says nothing of is what every player begins with.
+static ProductPreviewViewModel::Products WholeLook(const ProductPreviewViewModel::Products& look) {
+    using Kovrel::KVS::DB::ProductType;
+    auto& starters = CharacterManager::Instance->DefaultItems();
+    auto whole = look;
+    for (auto& item : starters) {
+        auto type = item->ProductType();
+        bool moves = type == ProductType::BodyAnimation || type == ProductType::FaceAnimation;
+        bool named = std::any_of(look.begin(), look.end(), [&](auto& one) {
+            return IEquipmentControllerExtensions::IsItemConflictedFull(item, one, starters);
         });
-    });
+        if (!moves && !named) whole.push_back(item);
+    }
+    return whole;
 }
 
 // An open backdrop is used as it is.
@@ -76,11 +87,13 @@ void ProductPreviewViewModel::ShowOnAvatar(const std::string& bgPath) {
     if (SelectedProduct) {
         characters.WearProduct(SelectedProduct, dressed);
     } else {
-        characters.WearProduct(ProductList, dressed);
+        characters.WearProduct(WholeLook(ProductList), dressed);
     }
 }
 
 void ProductPreviewViewModel::OnWearingButtonClicked(::DressupElementViewModel& cell) {
+    auto& product = *cell.Product();
+    if (product.IsUsageDealProduct() && !product.IsOwned()) return ::DressupElementViewModel::OpenDealOf(product);
     SelectedProduct = cell.Product();
     OnPropertyChanged(MEMBER(*this, SelectedProduct));
     OnPropertyChanged(MEMBER(*this, AdLoaded));
@@ -105,6 +118,7 @@ int ProductPreviewViewModel::Cost() const {
 
 void ProductPreviewViewModel::OnBuyBtnClicked() {
     if (!SelectedProduct || SelectedProduct->IsOwned()) return;  // a second tap must not pay again
+    if (SelectedProduct->IsUsageDealProduct()) return ::DressupElementViewModel::OpenDealOf(*SelectedProduct);
     auto services = ServiceManager::Instance();
     services->UserDataService->LogFirstStat(StatisticsService::FirstStat::CHALLENGE_PURCHASE_ITEM,
                                             services->ContestService->GetCurrentContestParams());
@@ -138,9 +152,7 @@ void ProductPreviewViewModel::OnBought(int cost) {
 
 void ProductPreviewViewModel::OnWatcdAdBtnClicked() {
     if (AdWatched) return;
-    RewardVideo::Show([weak = std::weak_ptr(shared_from_this())] {
-        if (auto self = std::static_pointer_cast<ProductPreviewViewModel>(weak.lock())) self->OnAdWatched();
-    });
+    RewardVideo::Show(WhileAlive(this, [this] { OnAdWatched(); }));
 }
 void ProductPreviewViewModel::OnAdWatched() {
     AdWatched = true;

@@ -1,7 +1,9 @@
 #include "screens/store/ProductStoreElementView.h"
 
 #include "data/Product.h"
+#include "data/UserData.h"
 #include "screens/store/BookmarkIcon.h"
+#include "services/UserDataService.h"
 
 using namespace engine;
 
@@ -26,7 +28,7 @@ void ProductStoreElementView::SetItemData(std::shared_ptr<ShopProductViewModel> 
         cell->OnBookmarkBtnClicked();
         BookmarkIcon::Show(*ProductBookmark, cell->Product()->HasBookmark());
     });
-    ShowState();
+    Follow(MEMBER(*Kovrel::KVS::Ask::Player()->UserData, OwenedProducts), &ProductStoreElementView::ShowState, true);
 }
 
 void ProductStoreElementView::ShowState() {

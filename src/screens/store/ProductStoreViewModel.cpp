@@ -75,8 +75,8 @@ ProductStoreViewModel::ProductCells ProductStoreViewModel::CellsOf(const std::ve
     auto& deals = *ServiceManager::Instance()->DealService;
     ProductCells cells;
     for (auto& product : products) {
-        if (product->IsUsageDealProduct() && !deals.IsOnOffer(*product)) continue;
-        if (product->IsHidden && !product->IsOwned()) continue;
+        bool gone = product->IsHidden || (product->IsUsageDealProduct() && !deals.IsOnOffer(*product));
+        if (gone && !product->IsOwned()) continue;
         auto cell = std::make_shared<ProductStoreElementViewModel>();
         cell->SetProduct(product);
         cell->OnProductBtnClickedAction = {this, &ProductStoreViewModel::OnProductBtnClicked};
@@ -85,10 +85,17 @@ ProductStoreViewModel::ProductCells ProductStoreViewModel::CellsOf(const std::ve
     return cells;
 }
 
+// Without any term the whole catalogue would be found, also what her level doesn't have yet.
+static std::vector<FilterTerm> Unlocked(const FilterElements& filterList) {
+    auto terms = TermsOf(filterList);
+    terms.push_back({FilterTag::IgnoreLevel, 0});
+    return terms;
+}
+
 // What she likes and what is new today, then everything else.
 void ProductStoreViewModel::InitProductVMList() {
     IsMax = false;
-    auto terms = TermsOf(*CurrentTabInfo.FilterList);
+    auto terms = Unlocked(*CurrentTabInfo.FilterList);
     auto first = Catalogue()->GetBookmarkedProducts(terms);
     auto fresh = Catalogue()->GetCurrentNewDailyProducts(terms);
     first.insert(first.end(), fresh.begin(), fresh.end());
@@ -103,7 +110,7 @@ ProductStoreViewModel::ProductCells ProductStoreViewModel::FetchProductList() {
     auto& tab = CurrentTabInfo;
     if (IsMax || !tab.FilterList) return page;
     Guarded([&] {
-        auto products = Catalogue()->GetProducts(tab.cur, tab.curMax, TermsOf(*tab.FilterList));
+        auto products = Catalogue()->GetProducts(tab.cur, tab.curMax, Unlocked(*tab.FilterList));
         page = CellsOf(products);
         IsMax = int(products.size()) < tab.curMax;
         tab.curMax = NumbersPerFetch;
@@ -150,7 +157,7 @@ void ProductStoreViewModel::ShowDealUI(const DB::Product& product) {
 }
 void ProductStoreViewModel::OnProductBtnClicked(ShopProductViewModel& cell) {
     auto product = cell.Product();
-    if (product->IsUsageDealProduct()) return ShowDealUI(*product);
+    if (product->IsUsageDealProduct() && !product->IsOwned()) return ShowDealUI(*product);
     auto& inside = View->ChildViewList;
     if (std::any_of(inside.begin(), inside.end(), [](auto& view) { return view && !view->IsClosing(); })) return;
     Action<> refresh = WhileAlive(this, [this] { OnPropertyChanged(MEMBER(*this, RefreshProductList)); });

@@ -65,7 +65,8 @@ void ShopProductView::ApplyBindings() {
     auto cell = ViewModel();
     auto& product = *cell->Product();
     ProductName->SetText(product.LocaleName());
-    Cost->SetText(std::to_string(product.Amount));
+    Cost->SetText(product.PriceText());
+    CurrencyIcon->Owner().SetActive(!product.IsUsageDealProduct());
     SeasonText->SetText(product.LocaleSeason());
     LoadingIcon->SetActive(true);
     ThumbnailBind->OnValueChanged(*Icon, cell->ProductIcon);

@@ -177,6 +177,33 @@ TEST_F(Store, ADealIsBoughtWithAllItsPieces) {
     CloseThanks();
     EXPECT_FALSE(Find<DealInfoPopupView>());
 
+    // It isn't sold again, and its clothes stay in sight when its time is over.
+    ::Open<DealInfoPopupView>([&](DealInfoPopupViewModel& again) { again.Init(deal->DealTheme()); });
+    Frames(3);
+    EXPECT_EQ(Open<DealInfoPopupView>().DealCost->GetText(), "Owned");
+    Open<DealInfoPopupView>().ViewModel()->OnBuyBtnClicked();
+    Frames(6);
+    EXPECT_FALSE(Find<PurchaseSheetView>());
+    CloseThanks();
+    player->GetDealThemeObject(1)->EndDate = DateTime(2020, 1, 1);
+    ::Open<ProductStoreView>([](ProductStoreViewModel& store) { store.Init(); });
+    Frames(3);
+    auto shop = Open<ProductStoreView>().ViewModel();
+    auto shown = shop->ProductVMList;
+    for (auto page = shop->FetchProductList(); !shop->IsMax; page = shop->FetchProductList()) {
+    }
+    shown = shop->ProductVMList;
+    auto piece = std::find_if(shown.begin(), shown.end(),
+                              [&](auto& one) { return one->Product()->ProductId == deal->DealProductIds()[0]; });
+    ASSERT_NE(piece, shown.end());
+    (*piece)->OnProductBtnClicked();
+    Frames(3);
+    EXPECT_FALSE(Find<DealInfoPopupView>());
+    for (auto& one : shown) EXPECT_TRUE(one->IsOwned() || one->Product()->UnlockLevel <= player->UserData->UserLevel);
+    CloseThanks();
+    UIViewController::Instance()->CloseView(shop, true);
+    Frames(10);
+
     // Back from the details to the theme; without any deal nothing stays open.
     ::Open<DealDetailPopupView>(
         [&](DealDetailPopupViewModel& details) { details.Init(deals->ActiveDealThemeList, 0, 9); });

@@ -4,9 +4,6 @@
 #include "data/LocalizationService.h"
 #include "screens/dressup/DressupViewModel.h"
 #include "screens/steps/BuyBox.h"
-#include "screens/steps/OtherScreens.h"
-#include "services/DealService.h"
-#include "services/ServiceManager.h"
 #include "services/UserDataService.h"
 #include "ui/effect/UIEffectManager.h"
 #include "ui/view/UIViewController.h"
@@ -51,10 +48,6 @@ void CareerDetailPanelViewModel::OnSubmitBtnClicked() {
 void CareerDetailPanelViewModel::OnNoBtnClicked() {
     SoundManager::Instance()->Play(SoundTag::NormalButton);
     LookReviewViewModel::OnNoBtnClicked();
-}
-
-void CareerDetailPanelViewModel::ShowDealUI(const Product& product) {
-    if (ServiceManager::Instance()->DealService->IsOnOffer(product)) OpenDeals(product.DealTheme());
 }
 
 // --- The panel

@@ -24,7 +24,6 @@ public:
     void OnStyleLookClicked();
     void OnSubmitBtnClicked() override;
     void OnNoBtnClicked() override;
-    void ShowDealUI(const Product& product) override;  // while the deal runs
 };
 
 class CareerDetailPanelView : public UIView<CareerDetailPanelViewModel> {

@@ -2,6 +2,7 @@
 
 #include "data/Deal.h"
 #include "screens/dressup/DressupViewModel.h"
+#include "screens/steps/DealThemeLink.h"
 #include "screens/steps/OtherScreens.h"
 #include "ui/view/UIViewController.h"
 
@@ -35,5 +36,8 @@ void LookReviewViewModel::Close() {
 }
 
 void LookReviewViewModel::ShowDealUI(const Product& product) {
-    if (auto theme = product.DealTheme()) OpenDeals(theme);
+    auto theme = product.DealTheme();
+    if (!theme) return;
+    DealThemeLink::Open(theme->DealThemeId);  // one whose time was over begins anew: the look needs it
+    OpenDeals(theme);
 }

@@ -24,7 +24,7 @@ public:
     void AnimClose();
     void Close() override;
     bool ContainsDealProduct() const { return WornProducts::DealProduct(NotOwnedItem) != nullptr; }
-    virtual void ShowDealUI(const Product& product);
+    static void ShowDealUI(const Product& product);
 
 private:
     bool slidesOut_ = false, told_ = false;
