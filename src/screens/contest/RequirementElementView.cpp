@@ -6,6 +6,7 @@
 #include "data/Deal.h"
 #include "data/MainUIAtlas.h"
 #include "data/Product.h"
+#include "game/GameManager.h"
 #include "screens/dressup/FilterElementViewModel.h"
 #include "services/AppDataService.h"
 #include "ui/binding/ImageBindAction.h"
@@ -143,6 +144,8 @@ void RequirementElementView::ShowHighlight(bool on) {
     if (!effects) return;
     if (on) {
         effects->Highlight(&RectTransform(), false);
+        // Once all rows are there: the one below would lie over the frame.
+        GameManager::Instance->DelayFrame(2, WhileAlive(this, [this] { GetTransform().SetAsLastSibling(); }));
     } else if (effects->IsHightlightTarget(*this)) {
         effects->DisableHighlight(&RectTransform());
     }
@@ -166,5 +169,9 @@ void RequirementElementView::SelectBtnC() {
 void RequirementElementView::OnLateUpdate() {
     if (AspectAdjusted || !ViewModel() || !ImageIcon->GetSprite()) return;
     CoreExtensions::ImageExtensions::SetNativeSize(*ImageIcon, CoreExtensions::ImageAnchor::HEIGHT, DefaultHeight);
+    // A brand's name is wide, and the words begin beside it.
+    Vec2 size = ImageIcon->GetRect().Size();
+    float widest = DefaultHeight * 1.4f;
+    if (size.x > widest) ImageIcon->GetRect().SetSize(size * (widest / size.x));
     AspectAdjusted = true;
 }
