@@ -1,5 +1,6 @@
 // What players and testers do on the contest server.
 
+#include "services/ContestService.h"
 #include "core/AppMode.h"
 #include "core/util/ScalarExtensions.h"
 #include "engine/base/Log.h"
@@ -9,7 +10,6 @@
 #include "engine/run/Task.h"
 #include "io/imaging/Imaging.h"
 #include "services/ContestReply.h"
-#include "services/ContestService.h"
 #include "services/PackedPicture.h"
 
 using namespace engine;

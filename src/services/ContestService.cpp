@@ -40,16 +40,14 @@ void ContestService::Send(const std::string& action, const std::string& key, con
 
 // --- Lists
 
-void ContestService::AskForList(const std::string& action, const char* name, Got<List<Contest>> callBack) {
-    AskForList(action, "", {}, name, std::move(callBack));
-}
 // An answer that can't be read is none. Who waits asks again.
-void ContestService::AskForList(const std::string& action, const std::string& key, const Args& args, const char* name,
-                                Got<List<Contest>> callBack) {
-    Send(action, key, args, [name, callBack](NetworkStatus, const std::string& body) {
-        auto reply = TryParseJson(body);
-        if (reply && reply->Map()) callBack(ListOf<Contest>(PartOf(*reply, name)));
-    });
+void ContestService::AskForList(const std::string& action, const char* name, Got<List<Contest>> callBack,
+                                const std::string& ids) {
+    Send(action, ids, ids.empty() ? Args() : Args{{"contest_id", ids}},
+         [name, callBack](NetworkStatus, const std::string& body) {
+             auto reply = TryParseJson(body);
+             if (reply && reply->Map()) callBack(ListOf<Contest>(PartOf(*reply, name)));
+         });
 }
 void ContestService::GetActiveContest(Got<List<Contest>> callBack) {
     AskForList("actionGetActiveContest", "active_list", std::move(callBack));
@@ -67,8 +65,7 @@ void ContestService::ActionGetContest(int contestId, Got<std::shared_ptr<Contest
          });
 }
 void ContestService::ActionGetSubmittedContests(const std::vector<int>& contestList, Got<List<Contest>> callBack) {
-    const std::string ids = ListText(contestList);
-    AskForList("actionGetSubmittedContests", ids, {{"contest_id", ids}}, "submitted_list", std::move(callBack));
+    AskForList("actionGetSubmittedContests", "submitted_list", std::move(callBack), ListText(contestList));
 }
 void ContestService::ActionGetContestListByStatus(ContestStatus contestStatus, const std::vector<int>& cList,
                                                   Got<List<Contest>> callBack) {

@@ -118,9 +118,8 @@ private:
     void Ask(const std::string& action, const std::string& key, const Args& args, Text callback) const;
     static void TakeSubmission(const Contest& contest, const std::string& body, const Got<Entry>& callback,
                                const std::function<void()>& onRefused);
-    void AskForList(const std::string& action, const char* name, Got<List<Contest>> callBack);
-    void AskForList(const std::string& action, const std::string& key, const Args& args, const char* name,
-                    Got<List<Contest>> callBack);
+    void AskForList(const std::string& action, const char* name, Got<List<Contest>> callBack,
+                    const std::string& ids = "");
 
     std::string userId_;
     engine::OrderedMap<int, List<ContestRequirement>> cachedContestRequirement_;

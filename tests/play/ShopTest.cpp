@@ -44,6 +44,7 @@ struct Shop : PlayedGame {
         profile.Session = profile.JoinedFashionChallengeCount = 5;
         profile.Coin = 600, profile.Gem = 0;
         Player().LogFirstStat(StatisticsService::FirstStat::FIRST_CAREER_RESULT_REWARD);
+        Player().LogFirstStat(StatisticsService::FirstStat::CollectedDailyReward);  // the store begins with its packs
         Player().Save();
         Restart();
         Play("until NewsletterPopupView\nwait 1\ntap NewsletterPopupView/Btn\nwait 12");

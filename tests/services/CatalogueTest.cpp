@@ -73,7 +73,8 @@ TEST_F(Catalogue, TermsFindTheirProducts) {
     EXPECT_EQ(engine::Replace(catalogue.GetFilterQuery(all), "  ", " "),
               " where product_id in (9,12) and product_id != 8 and (category_id = 10 OR category_id = 11 ) and "
               "(brand_id = 3 ) and (feature_tags LIKE '%<2>%' ) and (color_tags LIKE '%<1>%' ) and product_id not in "
-              "(1,2,3) and meta_category_id in (4,5) and unlock_level = 2 and unlock_level <= 1 and deal_id = 3 ");
+              "(1,2,3) and meta_category_id in (4,5) and unlock_level = 2 and (unlock_level <= 1 "
+              "or product_id in (1,2,3)) and deal_id = 3 ");
     EXPECT_EQ(Found(catalogue.GetBookmarkedProducts({{Category, 12}})), "2 ");
     EXPECT_EQ(catalogue.GetProducts(0, 3, {}).size(), 3u);
     EXPECT_EQ(catalogue.GetProducts(6, 3, {}).size(), 2u);

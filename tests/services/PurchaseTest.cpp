@@ -207,7 +207,7 @@ TEST_F(Purchases, AThemeThatIsMovedOpensAndClosesAnew) {
         Add(theme);
         auto state = std::make_shared<DealThemeObject>();
         state->DealThemeId = id;
-        state->StartDate = deals.GetActualStartDate(*Ask::Catalogue()->GetDealTheme(id)).AddHours(one.moved ? -9 : 0);
+        state->StartDate = deals.GetActualStartDate(*Ask::Catalogue()->GetDealTheme(id)).AddHours(one.moved ? -50 : 0);
         state->EndDate = one.end == 0 ? none : now.AddHours(one.end);
         state->HasRead = true;
         Ask::Player()->UpdateDealThemeObject(state, false);

@@ -70,6 +70,7 @@ void ContestElementView::SetItemData(std::shared_ptr<ContestElementViewModel> it
     Image->SetColor((card.IsLocked ? Color{0.4f, 0.4f, 0.4f} : Color::White).WithAlpha(Image->Alpha()));
     GrayEffect->SetEnabled(card.Submitted || card.IsLocked);
     card.Contest ? ShowContest(card) : ShowCareer(card);
+    ContestSubmittedText->Owner().SetActive(!ResultTimer->Owner().ActiveSelf());
     GameManager::Instance->AddOnGameTick({this, &ContestElementView::OnTick});
 }
 

@@ -6,6 +6,7 @@
 #include "data/Deal.h"
 #include "data/MainUIAtlas.h"
 #include "data/Product.h"
+#include "game/GameManager.h"
 #include "screens/dressup/FilterElementViewModel.h"
 #include "services/AppDataService.h"
 #include "ui/binding/ImageBindAction.h"
@@ -143,6 +144,8 @@ void RequirementElementView::ShowHighlight(bool on) {
     if (!effects) return;
     if (on) {
         effects->Highlight(&RectTransform(), false);
+        // Once all rows are there: the one below would lie over the frame.
+        GameManager::Instance->DelayFrame(2, WhileAlive(this, [this] { GetTransform().SetAsLastSibling(); }));
     } else if (effects->IsHightlightTarget(*this)) {
         effects->DisableHighlight(&RectTransform());
     }

@@ -1,11 +1,11 @@
 // Where the dress-up screen meets contests and careers: the panels that review a look, their requirements, and the
 // contest hub after an entry.
+#include "screens/dressup/DressupViewModel.h"
 #include "core/SoundManager.h"
 #include "screens/contest/ContestView.h"
 #include "screens/contest/ContestViewModel.h"
 #include "screens/contest/career/CareerDetailPanelView.h"
 #include "screens/contest/submit/ContestDetailPanelView.h"
-#include "screens/dressup/DressupViewModel.h"
 #include "services/ContestService.h"
 #include "services/RequirementCheck.h"
 #include "services/ServiceManager.h"

@@ -1,7 +1,7 @@
 #include "screens/store/ProductPreviewViewModel.h"
 
 #include "character/CharacterManager.h"
-#include "core/AppMode.h"
+#include "character/IEquipmentControllerExtensions.h"
 #include "game/GameManager.h"
 #include "screens/dressup/DressupBackgroundView.h"
 #include "screens/steps/RewardVideo.h"
@@ -50,6 +50,22 @@ void ProductPreviewViewModel::Init(int zoomLevel, const std::string& bgPath, Pro
     }));
 }
 
+// What a look says nothing of is what every player begins with.
+static ProductPreviewViewModel::Products WholeLook(const ProductPreviewViewModel::Products& look) {
+    using Kovrel::KVS::DB::ProductType;
+    auto& starters = CharacterManager::Instance->DefaultItems();
+    auto whole = look;
+    for (auto& item : starters) {
+        auto type = item->ProductType();
+        bool moves = type == ProductType::BodyAnimation || type == ProductType::FaceAnimation;
+        bool named = std::any_of(look.begin(), look.end(), [&](auto& one) {
+            return IEquipmentControllerExtensions::IsItemConflictedFull(item, one, starters);
+        });
+        if (!moves && !named) whole.push_back(item);
+    }
+    return whole;
+}
+
 // An open backdrop is used as it is.
 void ProductPreviewViewModel::ShowOnAvatar(const std::string& bgPath) {
     if (auto open = UIViewController::Instance()->GetView<DressupBackgroundView>()) {
@@ -71,7 +87,7 @@ void ProductPreviewViewModel::ShowOnAvatar(const std::string& bgPath) {
     if (SelectedProduct) {
         characters.WearProduct(SelectedProduct, dressed);
     } else {
-        characters.WearProduct(ProductList, dressed);
+        characters.WearProduct(WholeLook(ProductList), dressed);
     }
 }
 
@@ -136,9 +152,7 @@ void ProductPreviewViewModel::OnBought(int cost) {
 
 void ProductPreviewViewModel::OnWatcdAdBtnClicked() {
     if (AdWatched) return;
-    RewardVideo::Show([weak = std::weak_ptr(shared_from_this())] {
-        if (auto self = std::static_pointer_cast<ProductPreviewViewModel>(weak.lock())) self->OnAdWatched();
-    });
+    RewardVideo::Show(WhileAlive(this, [this] { OnAdWatched(); }));
 }
 void ProductPreviewViewModel::OnAdWatched() {
     AdWatched = true;

@@ -75,8 +75,8 @@ ProductStoreViewModel::ProductCells ProductStoreViewModel::CellsOf(const std::ve
     auto& deals = *ServiceManager::Instance()->DealService;
     ProductCells cells;
     for (auto& product : products) {
-        bool onSale = product->IsUsageDealProduct() ? deals.IsOnOffer(*product) : !product->IsHidden;
-        if (!product->IsOwned() && !onSale) continue;
+        bool gone = product->IsHidden || (product->IsUsageDealProduct() && !deals.IsOnOffer(*product));
+        if (gone && !product->IsOwned()) continue;
         auto cell = std::make_shared<ProductStoreElementViewModel>();
         cell->SetProduct(product);
         cell->OnProductBtnClickedAction = {this, &ProductStoreViewModel::OnProductBtnClicked};

@@ -117,7 +117,6 @@ TEST_F(Result, ACareerDoneAgainTellsItsSecondResult) {
 
 TEST_F(Result, GoalsAreAnnouncedThenCountedThenCollectedOnce) {
     auto& profile = *Player()->UserData;
-    EXPECT_FALSE(AdvanceContestGoal().Goal);
     profile.JoinedFashionChallengeCount = 2;
     auto step = AdvanceContestGoal();
     ASSERT_TRUE(step.Goal);

@@ -103,15 +103,15 @@ TEST_F(Submission, ARefusalIsToldAtOnce) {
 
 // Whatever she was about to do when the time ran out: nothing is paid or sent, and she hears why.
 TEST_F(Submission, AContestThatClosesTakesNothing) {
+    TimeManager::Instance->LastUpdateTime = DateTime(2029, 1, 1);
     contest->ReqTicket = 1;
     Player()->UserData->Ticket = 5;
     auto closes = [this](auto step) {
         contest->SubmitEndTime = TimeManager::Instance->CurrentTime().AddSeconds(-1);
         step();
-        Frames(10);
+        ASSERT_TRUE(Until([] { return bool(UIViewController::Instance()->GetView<PopupView>()); }));
         auto popup = UIViewController::Instance()->GetView<PopupView>();
-        ASSERT_TRUE(popup);
-        EXPECT_EQ(popup->Title->GetText(), "Garden Party");
+        EXPECT_EQ(popup->ViewModel()->Title, "Garden Party");
         UIViewController::Instance()->CloseView(popup->ViewModel(), true);
         Frames(10);
         contest->SubmitEndTime = DateTime(2200, 1, 1);

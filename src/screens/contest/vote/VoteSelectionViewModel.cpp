@@ -160,6 +160,7 @@ void VoteSelectionViewModel::DoVote(Record vr) {
     int loser = vr->recordId == votedA_->recordId ? votedB_->recordId : votedA_->recordId;
     ShowLoadingIcon();
     IsVoteSelected_ = waitsForVote_ = true;
+    IsLoadingImage = false;  // she has seen enough
     // Held until the answer is there: the fifth vote is paid, whatever has become of the screen.
     ServiceManager::Instance()->ContestService->ActionVote(
         Contest->ContestId, vr->recordId, loser,
