@@ -76,26 +76,22 @@ void AssetEfaManager::InitForEfa() {
 
 // --- Archives
 
-static std::shared_ptr<EfaBundle> NewBundle(const std::string& fileName, bool defaultTextures) {
-    auto bundle = std::make_shared<EfaBundle>(fileName);
-    bundle->DefaultTextures = defaultTextures;
+// What was damaged is read again once another file has come.
+AssetEfaManager::Bundle AssetEfaManager::Known(const std::string& fileName, BundleCache& cache, bool defaultTextures) {
+    Bundle& bundle = cache[fileName];
+    const bool damaged = bundle && IsRead(*bundle) && !bundle->Complete;
+    if (!bundle || (damaged && ResourcesManager::Instance->Exists(fileName))) {
+        bundle = std::make_shared<EfaBundle>(fileName);
+        bundle->DefaultTextures = defaultTextures;
+    }
     return bundle;
 }
 
-// The cache knows them too, so that they are read once.
 AssetEfaManager::Bundle AssetEfaManager::BodyEfa() {
-    if (!bodyEfa_) {
-        bodyEfa_ = NewBundle(ProjectPath::PathCombine(ManagerInfo.AvatarPath, BodyEfaFileNameFormat), true);
-        efasCache_.emplace(bodyEfa_->FilePath, bodyEfa_);
-    }
-    return bodyEfa_;
+    return Known(ProjectPath::PathCombine(ManagerInfo.AvatarPath, BodyEfaFileNameFormat), efasCache_, true);
 }
 AssetEfaManager::Bundle AssetEfaManager::HeadEfa() {
-    if (!headEfa_) {
-        headEfa_ = NewBundle(ProjectPath::PathCombine(ManagerInfo.AvatarPath, HeadEfaFileNameFormat), true);
-        efasCache_.emplace(headEfa_->FilePath, headEfa_);
-    }
-    return headEfa_;
+    return Known(ProjectPath::PathCombine(ManagerInfo.AvatarPath, HeadEfaFileNameFormat), efasCache_, true);
 }
 
 // From any thread: whoever comes while another one reads the same archive waits for it.
@@ -108,6 +104,7 @@ void AssetEfaManager::Preload(EfaBundle& bundle) {
     }
     Guarded([&] {
         if (auto stream = ResourcesManager::Instance->GetStream(bundle.FilePath)) bundle.Preload(*stream);
+        if (bundle.Loaded && !bundle.Complete) ResourcesManager::Instance->Delete(bundle.FilePath);
     });
     std::lock_guard hold(reading_);
     beingRead_.erase(&bundle);
@@ -127,8 +124,7 @@ void AssetEfaManager::PreloadEfa(const std::vector<std::string>& assets, const s
     add(BodyEfa()), add(HeadEfa());
     auto addNew = [&](const std::vector<std::string>& files, bool defaultTextures) {
         for (auto& file : files) {
-            auto [place, isNew] = efasCache_.emplace(file, nullptr);
-            if (isNew) add(place->second = NewBundle(file, defaultTextures));
+            if (!efasCache_.contains(file)) add(Known(file, efasCache_, defaultTextures));
         }
     };
     addNew(assets, true), addNew(animations, false);
@@ -142,24 +138,22 @@ bool AssetEfaManager::IsRead(const EfaBundle& bundle) {
     std::lock_guard hold(reading_);
     return !beingRead_.contains(&bundle) && bundle.Loaded;
 }
-void AssetEfaManager::Prepare(const std::string& fileName, std::function<void()> ready) {
-    Bundle& bundle = efasCache_[fileName];
-    if (!bundle) bundle = NewBundle(fileName, true);
-    if (IsRead(*bundle)) return ready();
+void AssetEfaManager::Prepare(const std::string& fileName, std::function<void(bool whole)> ready) {
+    const Bundle bundle = Known(fileName, efasCache_, true);
+    if (IsRead(*bundle)) return ready(bundle->Complete);
     if (!preparing_) {
         preparing_ =
             ThreadService::Pool().CreateWorkItemsGroup(INT_MAX, false, Kovrel::Threading::WorkItemPriority::Highest);
     }
     preparing_->QueueWorkItem([this, bundle, ready = std::move(ready)] {
         Preload(*bundle);
-        PostToMain(ready);
+        PostToMain([ready, whole = bundle->Complete] { ready(whole); });
     });
 }
 
 AssetEfaManager::Bundle AssetEfaManager::GetEfa(const std::string& fileName, BundleCache& cache, bool defaultTextures,
                                                 const Failed& failed) {
-    Bundle& bundle = cache[fileName];
-    if (!bundle) bundle = NewBundle(fileName, defaultTextures);
+    const Bundle bundle = Known(fileName, cache, defaultTextures);
     Preload(*bundle);
     if (!bundle->Loaded && failed) failed(fileName);
     return bundle;
@@ -175,9 +169,10 @@ AssetEfaManager::Bundle AssetEfaManager::GetAnimationEfa(const std::string& file
 }
 AssetEfaManager::Bundle AssetEfaManager::GetTextureEfa(const std::string& fileName, const Failed& failed) {
     // What was read as a garment has the pictures as well.
-    if (auto known = efasCache_.find(fileName); known != efasCache_.end()) {
-        Preload(*known->second);
-        if (known->second->Loaded) return known->second;
+    if (efasCache_.contains(fileName)) {
+        const Bundle bundle = Known(fileName, efasCache_, true);
+        Preload(*bundle);
+        if (bundle->Loaded) return bundle;
     }
     return GetEfa(fileName, textureEfasCache_, true, failed);
 }
@@ -192,7 +187,7 @@ EfaRootComponent* AssetEfaManager::Import(const EfaBundle& bundle, bool modifiab
         options->MinTextureRes = bundle.MinTextureRes;
     }
     EfaAssetImporter importer;
-    importer.Import(bundle, options);
+    if (!Guarded([&] { importer.Import(bundle, options); })) Log::Error("Not imported: " + bundle.FilePath);
     EfaRootComponent* asset = importer.EfaComponent().Get();
     if (!asset) return nullptr;
     asset->Owner().name = bundle.AssetId;
@@ -260,6 +255,7 @@ void AssetEfaManager::DespawnAsset(EfaRootComponent* asset) {
         setter->Apply();
         ReleaseTexture(std::dynamic_pointer_cast<Texture2D>(shown));
     }
+    asset->Owner().SetActive(false);  // it is drawn no more, also not in this frame
     Destroy(&asset->Owner());
 }
 
@@ -391,9 +387,11 @@ AssetEfaManager::Clip AssetEfaManager::GetAnimationClip(const std::string& fileN
     options->AnimationLayers = layer;
     options->StateMachineAnimation = stateMachine;
     EfaAssetImporter importer;
-    importer.Import(*bundle, options);
-    if (importer.AnimationClips.empty()) return nullptr;
-    auto* found = importer.AnimationClips.front().Find(layer);
+    // What can't be imported is remembered as none: it would be tried again with each tap.
+    const bool imported = Guarded([&] { importer.Import(*bundle, options); });
+    if (!imported) Log::Error("Not imported: " + fileName);
+    if (imported && importer.AnimationClips.empty()) return nullptr;
+    auto* found = imported ? importer.AnimationClips.front().Find(layer) : nullptr;
     auto& clip = animationClips_[name];
     clip.value = found ? *found : nullptr;
     clip.users = std::make_unique<ReferenceCounter>(name);
@@ -416,17 +414,20 @@ bool AssetEfaManager::IsReferenceCounted(const Clip& clip) const {
 void AssetEfaManager::ImportAnimation(EfaBundle& bundle, EfaRootComponent* asset, Transform& animationRoot) {
     auto options = ClipOptions(asset);
     EfaAssetImporter importer;
-    importer.Import(bundle, options);
     auto keepFirst = [&] {
         if (!importer.AnimationClips.empty()) bundle.AnimationClips.push_back(importer.AnimationClips.front());
     };
-    keepFirst();
-    if (!asset) return;
-    // Once more for the avatar that wears it.
-    options->AnimationRoot = &animationRoot;
-    importer.AnimationClips.clear();
-    importer.ImportAnimationClips(options);
-    keepFirst();
+    const bool imported = Guarded([&] {
+        importer.Import(bundle, options);
+        keepFirst();
+        if (!asset) return;
+        // Once more for the avatar that wears it.
+        options->AnimationRoot = &animationRoot;
+        importer.AnimationClips.clear();
+        importer.ImportAnimationClips(options);
+        keepFirst();
+    });
+    if (!imported && bundle.AnimationClips.empty()) bundle.AnimationClips.emplace_back();  // not with each tap
 }
 
 std::string AssetEfaManager::GetAnimationPath(int animationId) {

@@ -64,8 +64,8 @@ public:
     void PreloadEfa(const std::vector<std::string>& assets, const std::vector<std::string>& animations,
                     std::function<void(bool)> completed, Failed failed);
     // Reads what is about to be worn without holding up the picture; `ready` comes on the main thread, at once when
-    // there is nothing to do.
-    void Prepare(const std::string& fileName, std::function<void()> ready);
+    // there is nothing to do. An archive that isn't whole loses its file, so that it can be fetched anew.
+    void Prepare(const std::string& fileName, std::function<void(bool whole)> ready);
     bool IsRead(const EfaBundle& bundle);
     Bundle GetAssetEfa(const std::string& fileName, const Failed& failed = nullptr);
     Bundle GetTemplateEfa(const std::string& fileName, const Failed& failed = nullptr);
@@ -113,6 +113,7 @@ private:
     };
     using TextureSets = std::map<std::string, Shared<TextureSet>>;
 
+    Bundle Known(const std::string& fileName, BundleCache& cache, bool defaultTextures);
     Bundle GetEfa(const std::string& fileName, BundleCache& cache, bool defaultTextures, const Failed& failed);
     void Preload(EfaBundle& bundle);
     EfaRootComponent* Import(const EfaBundle& bundle, bool modifiable);
@@ -125,7 +126,6 @@ private:
     std::shared_ptr<Kovrel::Efa::EfaAssetImporter::ImportOptions> ClipOptions(EfaRootComponent* asset);
 
     std::vector<engine::Ref<EfaRootComponent>> assetTemplates_;
-    Bundle bodyEfa_, headEfa_;
     BundleCache efasCache_, textureEfasCache_;
     std::map<int, TextureSets> textureQuality_;
     TextureSets textures_;

@@ -4,9 +4,6 @@
 #include "character/IEquipmentControllerExtensions.h"
 #include "character/OrthographicCameraSetup.h"
 #include "character/import/CharacterComponent.h"
-#include "character/import/EfaLoader.h"
-#include "character/material/MaterialComponent.h"
-#include "data/Category.h"
 #include "data/Product.h"
 #include "engine/base/Log.h"
 #include "engine/gpu/Graphics.h"
@@ -18,13 +15,10 @@
 #include "services/WornLook.h"
 
 using namespace engine;
-using DB::Category;
 using DB::ProductType;
-using Kovrel::Efa::EfaLoader;
 using Kovrel::KVS::Kept;
 using Kovrel::KVS::Ask::Catalogue;
 using Kovrel::KVS::Ask::Player;
-using Checked = IEquipmentControllerExtensions;
 
 void CharacterManager::Describe(TypeBuilder<CharacterManager>& type) {
     type.Base<Component>();
@@ -115,12 +109,9 @@ void CharacterManager::ShowCharacter(bool isShow, const Character& character, bo
     const Character& her = Or(character);
     her->CharacterComponent->Owner().SetActive(isShow);
     OrthographicCameraSetup->Owner().SetActive(isShow);
-    if (!isShow) return;
-    if (playUserAnimation) {
-        Catalogue()->GetAnimations(
-            [&](auto expression, auto pose) { her->PlayAnimation(IdOf(expression), IdOf(pose)); },
-            Player()->UserData->EquippedProducts);
-    }
+    if (!isShow) return her->ForgetWishes();
+    // With what couldn't be had when she was shown last.
+    if (playUserAnimation) her->Wear(CharacterLook::Of(Player()->GetEquippedProductList()), true);
     her->InitCharacterProductHistory();
     Publish();
 }
@@ -151,6 +142,7 @@ std::string CharacterManager::FileOf(const Product& p) {
 
 struct CharacterManager::Download {
     std::function<void(bool there)> answer;  // none once it was given
+    std::function<void()> again;             // what arrived damaged is asked for once more
     double lastNews = Time::RealtimeSinceStartup();
     std::shared_ptr<HttpRequest> request{};
 
@@ -158,13 +150,19 @@ struct CharacterManager::Download {
         auto tell = std::exchange(answer, nullptr);
         if (!tell) return;
         if (!ResourcesManager::Instance->Exists(file)) return tell(false);
-        AssetEfaManager::Instance->Prepare(file, [tell] { tell(true); });  // reading it here would be felt
+        // Reading it here would be felt.
+        AssetEfaManager::Instance->Prepare(
+            file, [tell, again = again](bool whole) { whole || !again ? tell(true) : again(); });
     }
 };
 
 void CharacterManager::Fetch(const std::string& file, Progress progress, std::function<void(bool)> answer) {
     if (file.empty()) return answer(true);
-    auto download = std::make_shared<Download>(Download{std::move(answer)});
+    Fetch(file, progress, answer, WhileAlive(this, [=, this] { Fetch(file, progress, answer, nullptr); }));
+}
+void CharacterManager::Fetch(const std::string& file, Progress progress, std::function<void(bool)> answer,
+                             std::function<void()> again) {
+    auto download = std::make_shared<Download>(Download{std::move(answer), std::move(again)});
     download->request =
         ResourcesManager::Instance->Load(file, WhileAlive(this, [download, file](bool) { download->End(file); }),
                                          [download, progress](const std::string& url, int64_t done, int64_t total) {
@@ -184,70 +182,19 @@ Routine CharacterManager::Watch(std::shared_ptr<Download> download, std::string 
 
 // --- Wearing
 
-// A later tap has already put on what this one clashes with.
-bool CharacterManager::Overtaken(int tap, const Product& p, const Character& character) const {
-    return std::any_of(worn_.begin(), worn_.end(), [&](const Tap& later) {
-        if (later.number < tap) return false;
-        if (!later.product || later.product->CategoryId == p->CategoryId) return true;
-        if (!later.product->Item() || !p->Item()) return false;
-        return Checked::IsItemConflictedFull(p, later.product, character->DefaultItems) ||
-               Checked::IsItemConflictedFull(later.product, p, character->DefaultItems);
-    });
-}
-
 void CharacterManager::WearProduct(const Product& p, Done onProductWeared, const Character& character,
                                    Progress progress) {
     if (!p) return;
     const Character her = Or(character);
-    const int tap = ++taps_;
-    ++waiting_;
-    Fetch(FileOf(p), std::move(progress), WhileAlive(this, [=, this](bool there) {
-              if (!there) {
-                  Log::Error("Not worn, its file can't be had: " + FileOf(p));
-              } else if (!Overtaken(tap, p, her)) {
-                  worn_.push_back({tap, p});
-                  PutOnOrOff(p, her);
-                  her->InsertHistoryNode();
-                  Publish();
-              }
-              if (--waiting_ == 0) worn_.clear();
-              OnProductWeared(her, onProductWeared);
-          }));
-}
-
-void CharacterManager::PutOnOrOff(const Product& p, const Character& character) {
-    const auto type = p->ProductType();
-    if (type == ProductType::FaceAnimation || type == ProductType::BodyAnimation) {
-        return character->PlayAnimation(type, p->ProductId);
-    }
-    if (!character->EquipmentController) return;
-    EquipmentController& controller = *character->EquipmentController;
-    CosmeticPart part;
-    if (character->IsEquipped(p)) {
-        part = Checked::UnequipItemChecked(controller, p, character->DefaultItems, false);
-    } else {
-        part = Checked::EquipItemChecked(controller, p, character->DefaultItems, false);
-        if (p->CategoryId == Category::LensColorId) ShadeEyes(*character->CharacterComponent, type);
-    }
-    if (type == ProductType::Json) {
-        controller.ReloadJsonItems(part, true);
-    } else if (part != CosmeticPart::None) {
-        controller.RefreshMaterials(part);
-    }
-    controller.AdjustHeelHeight();
-    character->PlayAnimation(character->ExpressionId, character->PoseId);
-}
-
-// A lens brings its own iris, a colour tints hers.
-void CharacterManager::ShadeEyes(Kovrel::Efa::CharacterComponent& her, ProductType type) {
-    auto shader = EfaLoader::GetOrCreateShader(type == ProductType::Efa ? EfaLoader::DefaultEyeLensShader
-                                                                        : EfaLoader::DefaultEyeShader);
-    if (!shader || !her.Head()) return;
-    for (auto& part : her.Head()->MaterialComponents) {
-        if (part && part->Material && part->Material->name.find("eye_color") != std::string::npos) {
-            part->Material->SetShader(shader);
-        }
-    }
+    const int wish = her->Ask(p);
+    auto answer = WhileAlive(this, [=, this](bool there) {
+        if (!there) Log::Error("Not worn, its file can't be had: " + FileOf(p));
+        her->Grant(wish, there);
+        Publish();
+        OnProductWeared(her, onProductWeared);
+    });
+    // Taking something off needs no file.
+    her->TakesOff(wish) ? answer(true) : Fetch(FileOf(p), std::move(progress), answer);
 }
 
 void CharacterManager::OnProductWeared(const Character& character, const Done& callback) {
@@ -272,22 +219,9 @@ void CharacterManager::CheckAndDownloadProducts(const Products& pList, Done onAl
 
 void CharacterManager::WearProduct(const Products& plist, Done onProductWeared, const Character& character) {
     const Character her = Or(character);
-    const int tap = ++taps_;
+    const int wish = her->Ask(plist);
     CheckAndDownloadProducts(plist, [=, this] {
-        if (waiting_ > 0) worn_.push_back({tap, nullptr});
-        if (her->EquipmentController) {
-            EquipmentController& controller = *her->EquipmentController;
-            Products items = plist;
-            std::erase(items, nullptr);
-            controller.UnequipAllItems(false);
-            const CosmeticPart part = controller.EquipAllItems(items, false);
-            controller.ReloadJsonItems(CosmeticPart::All, true);
-            if (part != CosmeticPart::All) controller.RefreshMaterials(part);
-            controller.AdjustHeelHeight();
-            Catalogue()->GetAnimations(
-                [&](auto expression, auto pose) { her->PlayAnimation(IdOf(expression), IdOf(pose)); }, IdsOf(items));
-        }
-        her->InsertHistoryNode();
+        her->Grant(wish, true);  // whatever has come of it
         Publish();
         OnProductWeared(her, onProductWeared);
     });
@@ -338,26 +272,18 @@ CharacterManager::CosmeticPart CharacterManager::RemoveNotOwnedItems(const Chara
                                                                      bool save) {
     const Character her = Or(character);
     if (!userDataService) userDataService = Player();
-    const Products notOwned = GetEquippedAndNotOwnedItem(ProductPart::All, her);
-    CosmeticPart result = CosmeticPart::None;
-    for (auto& product : notOwned) {
-        if (her->EquipmentController) {
-            result |= Checked::UnequipItemChecked(*her->EquipmentController, product, her->DefaultItems, false);
-        }
+    const CharacterLook saved = CharacterLook::Of(userDataService->GetEquippedProductList());
+    CharacterLook look = her->Look();
+    for (auto& product : GetEquippedAndNotOwnedItem(ProductPart::All, her)) {
+        if (IdOf(look.Pose) == product->ProductId) look.Pose = saved.Pose;
+        if (IdOf(look.Expression) == product->ProductId) look.Expression = saved.Expression;
+        look.ProductList = IEquipmentControllerExtensions::Without(look.ProductList, product, her->DefaultItems);
     }
-    auto isNotOwned = [&](int id) { return std::ranges::count(IdsOf(notOwned), id) > 0; };
-    const bool expressionGoes = isNotOwned(her->ExpressionId), poseGoes = isNotOwned(her->PoseId);
-    if (expressionGoes || poseGoes) {
-        Catalogue()->GetAnimations(
-            [&](auto expression, auto pose) {
-                her->PlayAnimation(expressionGoes ? IdOf(expression) : her->ExpressionId,
-                                   poseGoes ? IdOf(pose) : her->PoseId);
-            },
-            userDataService->UserData->EquippedProducts);
-    }
+    her->ForgetWishes();
+    const CosmeticPart painted = her->Wear(look, false);
     if (save) userDataService->UpdateEquippedItems(GetEquippedAndOwnedItemIds(ProductPart::All, her));
     Publish();
-    return result;
+    return painted;
 }
 
 void CharacterManager::Publish() {

@@ -45,10 +45,11 @@ public:
     void Rehearse();
 
     // Puts it on, or takes it off when she wears it. Always ends in one call of `onProductWeared`, also when the file
-    // could not be had and she stays as she was. Of two taps on things that clash, the later one wins.
+    // could not be had and she stays as she was. The newest tap wins, whatever file comes last.
     void WearProduct(const Product& p, Done onProductWeared = nullptr, const Character& character = nullptr,
                      Progress progress = nullptr);
-    // In place of all she wears. Only the newest list is put on and calls back.
+    // In place of all she wears. Only the newest list is put on and calls back. Starter clothes stand in for what could
+    // not be had.
     void WearProduct(const Products& plist, Done onProductWeared = nullptr, const Character& character = nullptr);
     void CheckAndDownloadProducts(const Products& pList, Done onAllProductDownloaded);
     // Brings a file to its place; `answer` comes once, also when nobody sends it.
@@ -76,17 +77,12 @@ public:
     void OnDestroyed() override;
 
 private:
-    struct Tap {
-        int number;
-        Product product;  // none: a whole outfit
-    };
     const Character& Or(const Character& character) { return character ? character : MainCharacter(); }
     void FindDefaultAnimations();
     struct Download;
+    void Fetch(const std::string& file, Progress progress, std::function<void(bool there)> answer,
+               std::function<void()> again);
     engine::Routine Watch(std::shared_ptr<Download> download, std::string file);
-    bool Overtaken(int tap, const Product& p, const Character& character) const;
-    void PutOnOrOff(const Product& p, const Character& character);
-    static void ShadeEyes(Kovrel::Efa::CharacterComponent& her, DB::ProductType type);
     static void OnProductWeared(const Character& character, const Done& callback);
     Products Worn(ProductPart productPart, const Character& character, bool owned);
     void Publish();
@@ -95,8 +91,7 @@ private:
     Character mainCharacter_;
     std::optional<Products> defaultItems_, presetItems_;
     Product defaultPose_, defaultExpression_;
-    int taps_ = 0, list_ = 0, waiting_ = 0;
-    std::vector<Tap> worn_;  // newer than something that is still on its way
+    int list_ = 0;
 };
 template <>
 inline constexpr bool engine::IsFlagSet<CharacterManager::ProductPart> = true;

@@ -56,15 +56,20 @@ void EquipmentController::SetQuality(EquipmentQualityEnum equipmentQuality) {
 
 // --- Putting on and taking off
 
+bool EquipmentController::IsWearable(const Product& item) {
+    const int category = item.CategoryId;
+    return category != Category::PoseId && category != Category::Expression && category != Category::MakeUpSetId;
+}
+
 EquipmentController::CosmeticPart EquipmentController::EquipItem(const ProductPtr& item, bool) {
-    const int category = item->CategoryId;
-    if (category == Category::PoseId || category == Category::Expression || category == Category::MakeUpSetId ||
-        IsEquipped(item)) {
-        return CosmeticPart::None;
-    }
+    if (!IsWearable(*item) || IsEquipped(item)) return CosmeticPart::None;
     auto equipment = std::make_shared<Equipment>();
     equipment->Product = item;
     equipList_.Set(item->ProductId, equipment);
+    if (!item->Item()) {
+        Log::Error(Format("The product {0} has no item.", item->ProductId));
+        return CosmeticPart::None;
+    }
     const CosmeticPart part = GetCosmeticPart(item);
     if (item->ProductType() != ProductType::Efa) return part;  // ReloadJsonItems shows it
     if (part != CosmeticPart::None) {
@@ -72,7 +77,11 @@ EquipmentController::CosmeticPart EquipmentController::EquipItem(const ProductPt
         return painted == CosmeticPart::None ? part : painted;
     }
     EquipAsset(*equipment);
-    if (category == Category::HairStyles && equipment->efaRootComponent) {
+    if (!equipment->efaRootComponent && CharacterComponent && AssetEfaManager) {
+        equipList_.Remove(item->ProductId);  // it hasn't come
+        return CosmeticPart::None;
+    }
+    if (item->CategoryId == Category::HairStyles && equipment->efaRootComponent) {
         if (auto shader = EfaLoader::GetOrCreateShader(EfaLoader::DefaultHairShader)) {
             for (auto& material : equipment->efaRootComponent->Materials) material->SetShader(shader);
         }
@@ -111,15 +120,24 @@ EquipmentController::CosmeticPart EquipmentController::UnequipItems(const Produc
     return part;
 }
 
-void EquipmentController::SyncItems(const Products& items) {
+EquipmentController::CosmeticPart EquipmentController::ChangeInto(const Products& items) {
     Products worn = GetEquippedItems(), off, on;
     auto among = [](const Products& list, const ProductPtr& item) {
         return std::any_of(list.begin(), list.end(), [&](auto& one) { return one->ProductId == item->ProductId; });
     };
     std::copy_if(worn.begin(), worn.end(), std::back_inserter(off), [&](auto& item) { return !among(items, item); });
     std::copy_if(items.begin(), items.end(), std::back_inserter(on), [&](auto& item) { return !among(worn, item); });
-    UnequipItems(off, true);
-    EquipAllItems(on, true);
+    const CosmeticPart part = UnequipItems(off, false);
+    return part | EquipAllItems(on, false);
+}
+
+EquipmentController::CosmeticPart EquipmentController::Change(const std::function<CosmeticPart()>& change) {
+    if (CharacterComponent) ApplyColors(NewColors());  // make-up keeps what it finds, and must not find them
+    const CosmeticPart part = change();
+    ShadeEyes();
+    ReloadJsonItems(part, part != CosmeticPart::None);
+    AdjustHeelHeight();
+    return part;
 }
 
 bool EquipmentController::IsEquipped(const ProductPtr& item) const {
@@ -190,6 +208,7 @@ static void LogLoadError(const std::string& file) {
 EquipmentController::CosmeticPart EquipmentController::EquipCosmetics(const EquipmentPtr& equipment) {
     if (!CharacterComponent || !AssetEfaManager) return CosmeticPart::None;
     auto bundle = AssetEfaManager->GetTextureEfa(equipment->Product->Item()->EfaFileName(), LogLoadError);
+    if (!bundle->Loaded) equipList_.Remove(equipment->Product->ProductId);  // it hasn't come
     if (!bundle->MaterialCustomizer || bundle->MaterialCustomizer->IsEmpty()) return CosmeticPart::None;
     bundle->MaterialCustomizer->DecompressedTextures = bundle->DecompressedTextures;
     auto customizer = bundle->MaterialCustomizer->Clone();
@@ -300,6 +319,7 @@ void EquipmentController::ReloadJsonItems(CosmeticPart part, bool refresh) {
     for (auto& product : GetEquippedItems()) {
         if (product->ProductType() != ProductType::Json) continue;
         auto item = product->Item();
+        if (!item) continue;
         if (item->JsonType != "face_shape") {
             CombineJson(*item, *colors);
         } else if (item->ItemId != lastAppliedFaceShapeId_) {
@@ -312,12 +332,29 @@ void EquipmentController::ReloadJsonItems(CosmeticPart part, bool refresh) {
 void EquipmentController::ReloadJsonItem(const ProductPtr& equippedItem) {
     if (!CharacterComponent || equippedItem->ProductType() != ProductType::Json) return;
     auto item = equippedItem->Item();
+    if (!item) return;
     if (item->JsonType == "face_shape") {
         ApplyFaceShape(*item);
     } else {
-        ReloadJsonItems(CosmeticPart::None, false);
+        auto colors = colors_ ? colors_->Clone() : NewColors();
+        CombineJson(*item, *colors);
+        ApplyColors(colors);
     }
     RefreshAllMaterials();
+}
+
+// A lens brings its own iris, a colour tints hers.
+void EquipmentController::ShadeEyes() {
+    if (!CharacterComponent || !CharacterComponent->Head()) return;
+    const bool lens = std::any_of(equipList_.begin(), equipList_.end(), [](auto& worn) {
+        const Product& product = *worn.second->Product;
+        return product.CategoryId == Category::LensColorId && product.ProductType() == ProductType::Efa;
+    });
+    auto shader = EfaLoader::GetOrCreateShader(lens ? EfaLoader::DefaultEyeLensShader : EfaLoader::DefaultEyeShader);
+    for (auto& part : CharacterComponent->Head()->MaterialComponents) {
+        const bool eye = part && part->Material && part->Material->name.find("eye_color") != std::string::npos;
+        if (eye && shader && part->Material->GetShader() != shader) part->Material->SetShader(shader);
+    }
 }
 
 // --- Heels

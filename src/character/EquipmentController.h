@@ -59,7 +59,16 @@ public:
     CosmeticPart UnequipAllItems(bool refreshAllMaterials) {
         return UnequipItems(GetEquippedItems(), refreshAllMaterials);
     }
-    void SyncItems(const Products& items);
+    // Exactly these: what isn't among them goes, what isn't on her yet comes.
+    CosmeticPart ChangeInto(const Products& items);
+    void SyncItems(const Products& items) {
+        Change([&] { return ChangeInto(items); });
+    }
+    // What `change` puts on and takes off may show through colours, lift her, or change how her eyes are drawn.
+    // Afterwards all of that is right again.
+    CosmeticPart Change(const std::function<CosmeticPart()>& change);
+    // Poses, expressions and whole make-up sets are shown otherwise.
+    static bool IsWearable(const Product& item);
     bool IsEquipped(const ProductPtr& item) const;
     Products GetEquippedItems() const;  // in the order of putting on
     CosmeticPart GetCosmeticPart(const ProductPtr& item) const;
@@ -100,6 +109,7 @@ private:
     CosmeticPart UnequipCosmetics(const EquipmentPtr& equipment);
     void CombineJson(const Item& item, MaterialCustomizer& customizer);
     void ApplyFaceShape(const Item& item);
+    void ShadeEyes();
     std::shared_ptr<MaterialCustomizer> NewColors() const;
     void ApplyColors(const std::shared_ptr<MaterialCustomizer>& colors);
     using ClipUser = std::function<void(int layer, const std::shared_ptr<engine::AnimationClip>& clip)>;

@@ -17,9 +17,8 @@ static bool IsAmong(int category, std::initializer_list<int> categories) {
 }
 
 // By id: the saved outfit and the tapped product are rows of their own.
-static bool IsDefault(const Product& item, const Products& defaultItems) {
-    return std::any_of(defaultItems.begin(), defaultItems.end(),
-                       [&](auto& one) { return one->ProductId == item->ProductId; });
+static bool IsAmong(const Products& products, const Product& item) {
+    return std::any_of(products.begin(), products.end(), [&](auto& one) { return one->ProductId == item->ProductId; });
 }
 
 // A bikini takes the place of a top when it covers the chest.
@@ -53,7 +52,7 @@ static bool LayersClash(const Product& item1, const Product& item2) {
 
 bool IEquipmentControllerExtensions::IsItemConflictedFull(const Product& item1, const Product& item2,
                                                           const Products& defaultItems) {
-    const bool default1 = IsDefault(item1, defaultItems), default2 = IsDefault(item2, defaultItems);
+    const bool default1 = IsAmong(defaultItems, item1), default2 = IsAmong(defaultItems, item2);
     if (default1 && default2) return false;
     if (default1 && DefaultGivesWay(item1, item2)) return true;
     if (default2 && DefaultGivesWay(item2, item1)) return true;
@@ -63,33 +62,51 @@ bool IEquipmentControllerExtensions::IsItemConflictedFull(const Product& item1, 
     return LayersClash(item1, item2);
 }
 
-static CosmeticPart UnequipConflictedItems(EquipmentController& controller, const Product& item,
-                                           const Products& defaultItems) {
-    Products pushedAway;
-    for (auto& worn : controller.GetEquippedItems()) {
-        if (worn->ProductId != item->ProductId &&
-            IEquipmentControllerExtensions::IsItemConflictedFull(item, worn, defaultItems)) {
-            pushedAway.push_back(worn);
-        }
-    }
-    return controller.UnequipItems(pushedAway, false);
-}
-
-static CosmeticPart PutOnDefaultItems(EquipmentController& controller, const Products& defaultItems) {
-    Products back;
-    const Products worn = controller.GetEquippedItems();
+// What every player begins with, as far as nothing that is worn clashes with it.
+static Products Fillers(const Products& worn, const Products& defaultItems) {
+    Products fillers;
     for (auto& item : defaultItems) {
         const auto type = item->ProductType();
-        if (type == ProductType::BodyAnimation || type == ProductType::FaceAnimation || controller.IsEquipped(item)) {
-            continue;
-        }
+        if (type == ProductType::BodyAnimation || type == ProductType::FaceAnimation || IsAmong(worn, item)) continue;
         if (std::none_of(worn.begin(), worn.end(), [&](auto& one) {
                 return IEquipmentControllerExtensions::IsItemConflictedFull(item, one, defaultItems);
             })) {
-            back.push_back(item);
+            fillers.push_back(item);
         }
     }
-    return controller.EquipAllItems(back, false);
+    return fillers;
+}
+static void Append(Products& outfit, const Products& more) {
+    outfit.insert(outfit.end(), more.begin(), more.end());
+}
+
+Products IEquipmentControllerExtensions::With(Products outfit, const Product& item, const Products& defaultItems) {
+    std::erase_if(outfit, [&](auto& worn) {
+        return worn->ProductId != item->ProductId && IsItemConflictedFull(item, worn, defaultItems);
+    });
+    if (EquipmentController::IsWearable(*item) && !IsAmong(outfit, item)) outfit.push_back(item);
+    Append(outfit, Fillers(outfit, defaultItems));
+    return outfit;
+}
+Products IEquipmentControllerExtensions::Without(Products outfit, const Product& item, const Products& defaultItems) {
+    if (std::erase_if(outfit, [&](auto& worn) { return worn->ProductId == item->ProductId; }) > 0) {
+        Append(outfit, Fillers(outfit, defaultItems));
+    }
+    return outfit;
+}
+
+CosmeticPart IEquipmentControllerExtensions::ChangeInto(EquipmentController& controller, const Products& outfit,
+                                                        const Products& defaultItems) {
+    CosmeticPart part = controller.ChangeInto(outfit);
+    Products missing = outfit;
+    std::erase_if(missing, [&](auto& item) { return !controller.IsWearable(*item) || controller.IsEquipped(item); });
+    if (missing.empty()) return part;
+    Products fillers = Fillers(controller.GetEquippedItems(), defaultItems);
+    std::erase_if(fillers, [&](auto& item) {
+        return std::none_of(missing.begin(), missing.end(),
+                            [&](auto& gone) { return IsItemConflictedFull(item, gone, defaultItems); });
+    });
+    return part | controller.EquipAllItems(fillers, false);
 }
 
 static CosmeticPart Refresh(EquipmentController& controller, CosmeticPart part, bool refreshAllMaterials) {
@@ -101,19 +118,17 @@ CosmeticPart IEquipmentControllerExtensions::EquipItemChecked(EquipmentControlle
                                                               const Products& defaultItems, bool refreshAllMaterials) {
     if (item->CategoryId == Category::Expression) return CosmeticPart::None;
     if (item->CategoryId == Category::PoseId && controller.IsEquipped(item)) return CosmeticPart::None;
-    CosmeticPart part = UnequipConflictedItems(controller, item, defaultItems);
-    part |= controller.EquipItem(item, false);
-    part |= PutOnDefaultItems(controller, defaultItems);
-    return Refresh(controller, part, refreshAllMaterials);
+    return Refresh(controller,
+                   ChangeInto(controller, With(controller.GetEquippedItems(), item, defaultItems), defaultItems),
+                   refreshAllMaterials);
 }
 
 CosmeticPart IEquipmentControllerExtensions::UnequipItemChecked(EquipmentController& controller,
                                                                 const Product& equippedItem,
                                                                 const Products& defaultItems,
                                                                 bool refreshAllMaterials) {
-    if (IsAmong(equippedItem->CategoryId, {Category::PoseId, Category::Expression})) return CosmeticPart::None;
-    if (!controller.IsEquipped(equippedItem)) return CosmeticPart::None;
-    CosmeticPart part = controller.UnequipItem(equippedItem, false);
-    part |= PutOnDefaultItems(controller, defaultItems);
-    return Refresh(controller, part, refreshAllMaterials);
+    return Refresh(
+        controller,
+        ChangeInto(controller, Without(controller.GetEquippedItems(), equippedItem, defaultItems), defaultItems),
+        refreshAllMaterials);
 }

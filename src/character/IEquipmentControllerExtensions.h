@@ -13,6 +13,14 @@ struct IEquipmentControllerExtensions {
                                          const Products& defaultItems, bool refreshAllMaterials);
     static CosmeticPart UnequipItemChecked(EquipmentController& controller, const Product& equippedItem,
                                            const Products& defaultItems, bool refreshAllMaterials);
+    // --- By the rules alone, for an outfit that isn't on her yet
+    static Products With(Products outfit, const Product& item, const Products& defaultItems);
+    static Products Without(Products outfit, const Product& item, const Products& defaultItems);
+
+    // Puts on an outfit as it is, in place of what she wears. Where a piece of it can't be had, starter clothes fill
+    // the gap.
+    static CosmeticPart ChangeInto(EquipmentController& controller, const Products& outfit,
+                                   const Products& defaultItems);
     // Whether putting on `item1` pushes `item2` away. Not the same the other way round.
     static bool IsItemConflictedFull(const Product& item1, const Product& item2, const Products& defaultItems);
 };

@@ -2,6 +2,7 @@
 
 #include "character/AssetEfaManager.h"
 #include "character/CharacterManager.h"
+#include "character/IEquipmentControllerExtensions.h"
 #include "character/import/CharacterComponent.h"
 #include "data/GeneralConfig.h"
 #include "data/Product.h"
@@ -11,7 +12,6 @@
 using namespace engine;
 using DB::ProductType;
 using Kovrel::Efa::AnimLayers;
-using Kovrel::Efa::CosmeticPart;
 using Kovrel::KVS::Ask::Catalogue;
 
 std::shared_ptr<kvsCharacter> kvsCharacter::Create(Kovrel::Efa::CharacterComponent& cc, const Products& defaultWearItem,
@@ -78,10 +78,11 @@ void kvsCharacter::AddEquipmentController(Quality equipmentQuality, const Produc
     controller.AssetEfaManager = AssetEfaManager::Instance;
     if (defaultWearItem.empty()) return;
     DefaultItems = CharacterManager::Instance->DefaultItems();
-    const CosmeticPart part = controller.EquipAllItems(defaultWearItem, false);
-    controller.ReloadJsonItems(CosmeticPart::All, true);
-    if (part != CosmeticPart::All) controller.RefreshMaterials(part);
-    controller.AdjustHeelHeight();
+    controller.Change([&] {
+        IEquipmentControllerExtensions::ChangeInto(controller, CharacterLook::Of(defaultWearItem).ProductList,
+                                                   DefaultItems);
+        return CosmeticPart::All;
+    });
 }
 
 // --- Pose and expression
@@ -136,13 +137,39 @@ bool kvsCharacter::IsEquipped(const Product& product) const {
     return EquipmentController && EquipmentController->IsEquipped(product);
 }
 
+// --- The whole look
+
+static int IdOf(const kvsCharacter::Product& product) {
+    return product ? product->ProductId : 0;
+}
+
+CharacterLook kvsCharacter::Look() const {
+    return {EquipmentController ? EquipmentController->GetEquippedItems() : Products(), Pose(), Expression()};
+}
+
+kvsCharacter::CosmeticPart kvsCharacter::Wear(const CharacterLook& look, bool replay) {
+    if (!EquipmentController) return CosmeticPart::None;
+    const CosmeticPart part = EquipmentController->Change([&] {
+        return IEquipmentControllerExtensions::ChangeInto(*EquipmentController, look.ProductList, DefaultItems);
+    });
+    const int expression = IdOf(look.Expression), pose = IdOf(look.Pose);
+    if (replay || expression != ExpressionId || pose != PoseId) PlayAnimation(expression, pose);
+    return part;
+}
+
+void kvsCharacter::Grant(int wish, bool there) {
+    if (!there) return wishes_.Drop(wish);
+    auto look = wishes_.Grant(wish, Look());
+    if (!look) return;
+    Wear(*look, true);
+    InsertHistoryNode();
+}
+
 // --- History
 
 kvsCharacter::Node kvsCharacter::Now() const {
     auto node = std::make_shared<CharacterProductHistoryNode>();
-    if (EquipmentController) node->ProductList = EquipmentController->GetEquippedItems();
-    node->Pose = Pose();
-    node->Expression = Expression();
+    static_cast<CharacterLook&>(*node) = Look();
     return node;
 }
 
@@ -157,29 +184,12 @@ void kvsCharacter::InsertHistoryNode() {
     HistoryNode = node;
 }
 
-static int IdOf(const kvsCharacter::Product& product) {
-    return product ? product->ProductId : 0;
-}
-
 void kvsCharacter::GoTo(const Node& target, bool replay) {
+    if (!EquipmentController) return;
     LockHistory = true;
-    Products on, off;
-    for (auto& product : target->ProductList) {
-        if (!IsEquipped(product)) on.push_back(product);
-    }
-    for (auto& worn : EquipmentController->GetEquippedItems()) {
-        if (std::none_of(target->ProductList.begin(), target->ProductList.end(),
-                         [&](auto& one) { return one->ProductId == worn->ProductId; })) {
-            off.push_back(worn);
-        }
-    }
-    const int expression = IdOf(target->Expression), pose = IdOf(target->Pose);
-    if (replay || expression != ExpressionId || pose != PoseId) PlayAnimation(expression, pose);
-    EquipmentController->UnequipItems(off, false);
-    EquipmentController->EquipAllItems(on, false);
-    EquipmentController->ReloadJsonItems(CosmeticPart::All, true);
-    EquipmentController->AdjustHeelHeight();
+    Guarded([&] { Wear(*target, replay); });
     LockHistory = false;
+    wishes_.StartFrom(*target);
     HistoryNode = target;
 }
 

@@ -1,7 +1,7 @@
 // One dressed avatar: her body, what she wears, how she stands and looks, and the steps that the player can take back.
 #pragma once
 
-#include "character/EquipmentController.h"
+#include "character/WearWishes.h"
 #include "data/DataServices.h"
 
 namespace Kovrel::KVS::DB {
@@ -9,13 +9,9 @@ enum class ProductType;
 }
 
 // An outfit as it was at one moment.
-struct CharacterProductHistoryNode {
-    using Product = ::EquipmentController::ProductPtr;
-
+struct CharacterProductHistoryNode : CharacterLook {
     std::weak_ptr<CharacterProductHistoryNode> Last;
     std::shared_ptr<CharacterProductHistoryNode> Next;
-    EquipmentController::Products ProductList;
-    Product Pose, Expression;
 };
 
 class kvsCharacter {
@@ -23,6 +19,7 @@ public:
     using Product = ::EquipmentController::ProductPtr;
     using Products = ::EquipmentController::Products;
     using Quality = ::EquipmentController::EquipmentQualityEnum;
+    using CosmeticPart = ::EquipmentController::CosmeticPart;
 
     engine::Ref<Kovrel::Efa::CharacterComponent> CharacterComponent;
     engine::Ref<::EquipmentController> EquipmentController;  // none when her body or head could not be built
@@ -49,6 +46,17 @@ public:
     void PlayIdleAnimation() { PlayAnimation(0, 0); }
     bool IsEquipped(const Product& product) const;
 
+    CharacterLook Look() const;
+    // Only what differs changes hands, pose and expression with `replay` in any case.
+    CosmeticPart Wear(const CharacterLook& look, bool replay);
+
+    // What she is asked to wear waits for its files; `Grant` puts it on, as a step in her history.
+    int Ask(const Product& product) { return wishes_.Ask(Look(), product, DefaultItems); }
+    int Ask(const Products& outfit) { return wishes_.Ask(Look(), CharacterLook::Of(outfit)); }
+    bool TakesOff(int wish) const { return wishes_.TakesOff(wish); }
+    void Grant(int wish, bool there);
+    void ForgetWishes() { wishes_.Forget(); }
+
     void InitCharacterProductHistory();
     void InsertHistoryNode();
     void Undo();
@@ -66,4 +74,5 @@ private:
     void GoTo(const Node& target, bool replay);
 
     Node first_;  // keeps the chain
+    WearWishes wishes_;
 };

@@ -1,49 +1,22 @@
+#include "Wearing.h"
+
 #include <malloc.h>
 
-#include <set>
-
 #include "character/AssetEfaManager.h"
-#include "character/CharacterManager.h"
 #include "character/OrthographicCameraSetup.h"
 #include "character/import/CharacterComponent.h"
 #include "character/import/EfaLoader.h"
 #include "data/Category.h"
-#include "data/Product.h"
 #include "engine/gpu/RenderPipeline.h"
 #include "io/imaging/TextureDecoder.h"
-#include "services/AppDataService.h"
 #include "services/UserDataService.h"
 #include "services/WornLook.h"
-#include "support/GameScene.h"
 #include "support/Pictures.h"
 
 using namespace engine;
 using DB::Category;
 using Kovrel::KVS::Ask::Catalogue;
 using Ids = std::multiset<int>;
-
-// The avatar on her stage, with the whole catalogue and all its files.
-struct Wearing : GameScene {
-    Wearing() { her().ShowCharacter(true); }
-    static CharacterManager& her() { return *CharacterManager::Instance; }
-    static CharacterManager::Product Of(int id) { return Catalogue()->GetProdcutByProdcutId(id); }
-    static int First(int category, size_t index = 0) {
-        std::vector<int> ids;
-        for (auto& product : Catalogue()->GetProdcutByCategoryId(category)) ids.push_back(product->ProductId);
-        std::sort(ids.begin(), ids.end());
-        return ids.at(index);
-    }
-    static void Wear(int id) {
-        bool done = false;
-        her().WearProduct(Of(id), [&] { done = true; });
-        for (int frame = 0; !done && frame < 1000; ++frame) Frames(1);
-        ASSERT_TRUE(done) << id;
-    }
-    static Ids Worn() {
-        auto ids = her().GetEquippedItemIds();
-        return {ids.begin(), ids.end()};
-    }
-};
 
 // A program made while she is looked at would be felt as a jerk.
 TEST_F(Wearing, TheStartMakesAllThatDrawsHer) {
@@ -130,6 +103,70 @@ TEST_F(Wearing, LeavesWithWhatSheOwns) {
     EXPECT_EQ(Worn(), start);
     EXPECT_TRUE(her().GetEquippedAndNotOwnedItem(CharacterManager::ProductPart::All).empty());
     EXPECT_TRUE(UserDataService::UnorderedEqual(saved, Kovrel::KVS::Ask::Player()->UserData->EquippedProducts));
+}
+
+// Her whole figure and her face, at the beginning of her pose.
+static std::vector<uint8_t> Photo() {
+    auto& stage = *Wearing::her().OrthographicCameraSetup;
+    auto& her = *Wearing::her().MainCharacter();
+    her.PlayIdleAnimation();
+    for (Camera* camera : Camera::All()) camera->SetEnabled(camera == stage.Camera.Get());
+    std::vector<uint8_t> pixels;
+    for (int zoom : {0, 2}) {
+        stage.SetZoom(zoom);
+        Wearing::Frames(15);
+        for (auto& state : her.EquipmentController->Player().States()) state->time = 0;
+        her.EquipmentController->Player().Sample();
+        Rendering::DrawFrame();
+        const auto screen = ReadScreen()->GetPixels32();
+        pixels.insert(pixels.end(), screen.begin(), screen.end());
+    }
+    return pixels;
+}
+static int Differing(const std::vector<uint8_t>& a, const std::vector<uint8_t>& b) {
+    int count = 0;
+    for (size_t i = 0; i < std::min(a.size(), b.size()); ++i) count += std::abs(a[i] - b[i]) > 2;
+    return count;
+}
+
+// Tapped piece by piece, put on as a whole, or worn since the start.
+TEST_F(Wearing, OneLookHasOnePicture) {
+    Graphics::Resize(270, 480);
+    const auto start = Photo();
+    EXPECT_EQ(Differing(start, Photo()), 0);
+    const std::vector<int> look{First(Category::DressesId, 2), First(Category::ShoesId, 6), 4, 229, 247, 253, 257, 273};
+    for (int id : look) Wear(id);
+    ASSERT_EQ(Worn(), Ids(look.begin(), look.end()));
+    const auto tapped = Photo();
+    EXPECT_GT(Differing(start, tapped), 9999);
+    her().Undo(), her().Undo(), her().Redo(), her().Redo();
+    EXPECT_EQ(Differing(tapped, Photo()), 0) << "after steps back and forward";
+
+    bool worn = false;
+    her().WearDefaultItems();
+    her().WearProduct(Catalogue()->GetProductsByProductId(look), [&] { worn = true; });
+    while (!worn) Frames(1);
+    EXPECT_EQ(Differing(tapped, Photo()), 0) << "as a whole";
+
+    CloseRoom();
+    OpenRoom(folder.File("another day"));
+    Kovrel::KVS::Ask::Player()->UserData->EquippedProducts = look;
+    Frames(2);
+    her().ShowCharacter(true);
+    EXPECT_EQ(Differing(tapped, Photo()), 0) << "at the start";
+}
+
+// Colours, make-up and heels that she only tried on leave no trace.
+TEST_F(Wearing, WhatIsNotHersGoesWithoutATrace) {
+    Graphics::Resize(270, 480);
+    const auto start = Photo();
+    const std::vector<int> tries[] = {
+        {246, 247, 247}, {250, 257, 257}, {First(Category::ShoesId, 6), 231, 254, 256, 262, 273}};
+    for (auto& tried : tries) {
+        for (int id : tried) Wear(id);
+        her().RemoveNotOwnedItems();
+        EXPECT_EQ(Differing(start, Photo()), 0) << Of(tried[0])->Name;
+    }
 }
 
 TEST_F(Wearing, HeelsLiftHerOnlyWhileSheWearsThem) {

@@ -94,23 +94,12 @@ void CharacterComponent::RefreshMaterial(CosmeticPart part, bool compressed, Qua
         root->SetRenderQuality(compressed, RTQuality, RTColorType, tempformat);
         root->RenderMaterials(which);
     };
-    switch (part) {
-        case CosmeticPart::All:
-            refresh(body_, part);
-            refresh(head_, CosmeticPart::None);
-            break;
-        case CosmeticPart::Head:
-            refresh(head_, CosmeticPart::None);
-            break;
-        case CosmeticPart::body:
-        case CosmeticPart::LowerLimbs:
-        case CosmeticPart::UpperLimbs:
-        case CosmeticPart::FullBody:
-            refresh(body_, part);
-            break;
-        default:
-            break;
-    }
+    // A part of her body has a name; several of them are painted with all of it.
+    const CosmeticPart skin = part & CosmeticPart::FullBody;
+    const bool single =
+        skin == CosmeticPart::body || skin == CosmeticPart::LowerLimbs || skin == CosmeticPart::UpperLimbs;
+    if (skin != CosmeticPart::None) refresh(body_, single ? skin : CosmeticPart::FullBody);
+    if ((part & CosmeticPart::Head) != CosmeticPart::None) refresh(head_, CosmeticPart::None);
 }
 void CharacterComponent::RefreshAllMaterials() {
     for (EfaRootComponent* root : Roots()) root->RenderMaterials(CosmeticPart::None);

@@ -11,6 +11,9 @@ enum class CosmeticPart { None = 0, body = 1, LowerLimbs = 2, UpperLimbs = 4, Fu
 inline CosmeticPart operator|(CosmeticPart a, CosmeticPart b) {
     return CosmeticPart(int(a) | int(b));
 }
+inline CosmeticPart operator&(CosmeticPart a, CosmeticPart b) {
+    return CosmeticPart(int(a) & int(b));
+}
 inline CosmeticPart& operator|=(CosmeticPart& a, CosmeticPart b) {
     return a = a | b;
 }

@@ -43,8 +43,12 @@ void DressupElementViewModel::OnWearButtonClicked() {
         OnPropertyChanged(MEMBER(*this, Progress));
         OnPropertyChanged(MEMBER(*this, ShowProgressBar));
     });
-    CharacterManager::Instance->WearProduct(product_, WhileAlive(this, [this] { OnProductWeared(); }), nullptr,
-                                            progress);
+    CharacterManager::Instance->WearProduct(product_, Reported(), nullptr, progress);
+}
+
+// The cell stays until its owner has heard of it, also when other products are shown by then.
+std::function<void()> DressupElementViewModel::Reported() {
+    return [self = std::static_pointer_cast<DressupElementViewModel>(shared_from_this())] { self->OnProductWeared(); };
 }
 
 // The full bar stays for a moment.
@@ -77,7 +81,7 @@ void DressupElementViewModel::OnBuyButtonClicked() {
 }
 
 void DressupElementViewModel::PutOn() {
-    CharacterManager::Instance->WearProduct(product_, WhileAlive(this, [this] { OnProductWeared(); }));
+    CharacterManager::Instance->WearProduct(product_, Reported());
 }
 
 // What the data sheets mark as part of a deal may have none.

@@ -41,6 +41,7 @@ public:
 private:
     void PutOn();
     void OnProductWeared();
+    std::function<void()> Reported();
 
     ProductPtr product_;
 };

@@ -4,6 +4,7 @@
 #include "engine/base/Text.h"
 #include "screens/dressup/DressupElementViewModel.h"
 #include "screens/dressup/FilterView.h"
+#include "screens/dressup/StageControls.h"
 #include "screens/store/ProductPreviewView.h"
 #include "services/AppDataService.h"
 #include "services/DealService.h"
@@ -161,7 +162,9 @@ void DressupViewModel::PlaceIcons(const std::string& headerId, const std::string
 void DressupViewModel::OnCategorySelected(BasicIconElementViewModel& vm) {
     Ask::WarnDevelopers("OnCategorySelected: " + std::to_string(vm.Id));
     OnCategoryTried(vm.Id);
-    if (IsWornOnFace(vm.Id)) SetZoomLevel(2);
+    const int zoom = IsWornOnFace(vm.Id) ? 2 : 0;
+    auto* stage = dynamic_cast<StageControls*>(View.Get());
+    if (stage && stage->ZoomLevel() != zoom) stage->SetZoomLevel(zoom);
     ShowProducts({Criterion(FilterTag::Category, vm.Id, vm.ItemName)});
     Ask::WarnDevelopers("OnCategorySelected finish ");
 }

@@ -10,6 +10,7 @@
 #include "screens/dressup/PhotoFormat.h"
 #include "screens/shell/AskForSubmitProfileIconView.h"
 #include "screens/shell/HUDView.h"
+#include "screens/steps/WornProducts.h"
 #include "services/StatisticsService.h"
 #include "services/UserDataService.h"
 #include "ui/effect/UIEffectManager.h"
@@ -38,8 +39,8 @@ void DressupViewModel::TakePhoto(PhotoFormat (*format)(int, int), std::function<
     SoundManager::Instance()->Play(SoundTag::SnapShotBtn);
     UIEffectManager::Instance->DisableHighlight();
     CharacterManager& avatar = *CharacterManager::Instance;
-    // Until her first career is over, she may be seen in what the player can't pay yet.
-    if (!Career || UserDataService()->CompletedCareer() > 0) avatar.RemoveNotOwnedItems(nullptr, UserDataService());
+    // What the review has let through stays on.
+    if (!Career || WornProducts::CareersNeedOwned()) avatar.RemoveNotOwnedItems(nullptr, UserDataService());
     engine::Camera& camera = *avatar.OrthographicCameraSetup->Camera;
     PhotoFormat photo = format(camera.PixelWidth(), camera.PixelHeight());
     ShowOverlay(false);

@@ -125,6 +125,11 @@ void DressupViewModel::Wear(const DB::List<Product>& look) {
 
 void DressupViewModel::OnEntryLookWorn() {
     if (closed_) return;
+    WearsEntryLook = true;
+    // Nobody can go back behind it.
+    CharacterManager::Instance->MainCharacter()->InitCharacterProductHistory();
+    OnPropertyChanged(MEMBER(*this, ReloadUndoBtn));
+    OnPropertyChanged(MEMBER(*this, ReloadRedoBtn));
     CheckRequirement();
     if (!Done(PopupTag::PopupTutorial)) {
         UserDataService()->LogFirstStat(PopupTag::PopupTutorial);
@@ -162,7 +167,7 @@ void DressupViewModel::Close() {
     if (std::exchange(closed_, true)) return;
     counter_.Forget();
     CharacterManager& avatar = *CharacterManager::Instance;
-    if (Contest) {
+    if (Contest && WearsEntryLook) {
         auto entry = Contest->ContestEntityInfo();
         entry->PreEnter_equipment_meta.EquippedProducts = avatar.GetEquippedItemIds();
         UserDataService()->UpdateContestEntityInfo(entry);

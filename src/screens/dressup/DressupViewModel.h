@@ -45,6 +45,7 @@ public:
     void InitProfileSnapShot();
     void Init();
     bool _Inited = false;                   // one of them has finished
+    bool WearsEntryLook = false;            // before, what she wears isn't meant for this contest or career
     std::string dressupBackground() const;  // the picture behind her, "" for the usual one
     std::shared_ptr<::DressupBackgroundViewModel> DressupBackgroundViewModel;
     // Keeps her look for the contest, takes off what isn't the player's, and closes all that belongs to the screen.

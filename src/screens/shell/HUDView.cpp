@@ -261,7 +261,9 @@ void HUDView::LeaveDressup() {
     if (auto back = model->OnBackBtnClicked) return back();  // it may take itself away
     auto worn = CharacterManager::Instance->GetEquippedItemIds();
     auto preferences = ServiceManager::Instance()->UserPreferenceService;
-    if (model->Contest) {
+    if (!model->WearsEntryLook) {
+        // The one that waits for her hasn't even come.
+    } else if (model->Contest) {
         preferences->SetList(Format("contest_{0}_temp_wearing", model->Contest->ContestId), worn);
     } else if (model->Career) {
         preferences->SetList(Format("career_{0}_temp_wearing", model->Career->CareerId), worn);

@@ -57,6 +57,7 @@ void StartViewModel::OnViewShowing() {
     AddTask("PreLoadEfa", 0.05f, {"DownloadAppDB"}, &StartViewModel::PreLoadEfa);
     AddTask("UserLogIn", 0.05f, {"GetToken", "GetTime", "DownloadAppDB"}, &StartViewModel::UserLogIn);
     AddTask("GetToken", 0.05f, {}, &StartViewModel::GetToken);
+    AddTask("PreLoadOutfit", 0, {"UserLogIn"}, &StartViewModel::PreLoadOutfit);
     AppEvents::Init();
     static const std::string Storage = "android.permission.WRITE_EXTERNAL_STORAGE";
     auto& android = AndroidBridge::Current();
@@ -326,6 +327,13 @@ void StartViewModel::PreLoadEfa() {
             [](const std::string& file) { Log::Error("Missing file: " + file); });
     });
     for (auto& file : files) characters.Fetch(file, nullptr, arrived);
+}
+
+// What she wore when the player left her, perhaps on another phone.
+void StartViewModel::PreLoadOutfit() {
+    CharacterManager::Instance->CheckAndDownloadProducts(
+        ServiceManager::Instance()->UserDataService->GetEquippedProductList(),
+        WhileAlive(this, [this] { Finish("PreLoadOutfit"); }));
 }
 
 void StartViewModel::OnGameLoaded() {

@@ -58,6 +58,7 @@ private:
     void DownloadLanguageDB();
     void CopyInitialBundle();
     void PreLoadEfa();
+    void PreLoadOutfit();
     void UserLogIn();
     void LoadProfile(const std::string& signedInId);
     void InitNewUserData(const std::shared_ptr<UserData>& userData);

@@ -14,6 +14,10 @@ WornProducts::List WornProducts::NotOwned() {
     return look;
 }
 
+bool WornProducts::CareersNeedOwned() {
+    return ServiceManager::Instance()->UserDataService->SubmittedChallengeCount() >= 2;
+}
+
 WornProducts::Price WornProducts::PriceOf(const List& products) {
     Price price;
     for (auto& product : products) {

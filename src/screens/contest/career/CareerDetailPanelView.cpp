@@ -120,7 +120,6 @@ void CareerDetailPanelView::ShowTexts() {
     HintTitle->Owner().SetActive(!ViewModel()->CareerHintList.empty());
 }
 
-// Beginners may send in what they don't own.
 void CareerDetailPanelView::Refresh() {
     auto panel = ViewModel();
     requirements_.SetNewItemList(panel->CareerRequirementList, false);
@@ -128,7 +127,7 @@ void CareerDetailPanelView::Refresh() {
     auto& rows = panel->CareerRequirementList;
     bool check = panel->DetailState == DetailState::PreSubmit;
     bool complete = check && std::all_of(rows.begin(), rows.end(), [](auto& row) { return row->IsMetRequirement; });
-    bool mustBuy = !panel->NotOwnedItem.empty() && Kovrel::KVS::Ask::Player()->SubmittedChallengeCount() >= 2;
+    bool mustBuy = !panel->NotOwnedItem.empty() && WornProducts::CareersNeedOwned();
     SubmitBtn->Owner().SetActive(complete && !mustBuy);
     BuyItemContainer->SetActive(complete && mustBuy);
     IncompleteBtn->Owner().SetActive(check && !complete);

@@ -1,0 +1,152 @@
+// Her clothes come from a host that takes its time, sends them in any order, damaged or not at all.
+
+#include <condition_variable>
+#include <filesystem>
+#include <random>
+
+#include "SampleAsset.h"
+#include "Wearing.h"
+#include "assets/fob/AnimationBlock.h"
+#include "character/import/CharacterComponent.h"
+#include "data/Category.h"
+#include "io/ResourcesManager.h"
+#include "services/UserDataService.h"
+#include "support/ScriptedServer.h"
+
+using namespace engine;
+using DB::Category;
+using Kovrel::KVS::Ask::Catalogue;
+using Kovrel::KVS::Ask::Player;
+
+namespace {
+
+struct LateFiles : Wearing {
+    using Products = CharacterManager::Products;
+    using Look = std::pair<std::multiset<int>, int>;  // what she wears, and her pose
+
+    LateFiles() {
+        Files::Delete(Folder());  // a link to what is built
+        ResourcesManager::Instance->SourcePath = host.Url("/");
+        start = Now();
+    }
+    ~LateFiles() override {
+        CharacterManager::AnswerWithin = 15;
+        Send("");
+    }
+    static std::string Folder() { return ProjectPath::SAVE_PATH() + "3DPackages"; }
+
+    void Answer(const ScriptedServer::Connection& connection, const std::string& path) {
+        std::unique_lock hold(lock);
+        changed.wait(hold, [&] { return sent.contains("") || sent.contains(path.substr(1)); });
+        const std::string built = assets + path;
+        if (gone || !Files::Exists(built)) return connection.Answer("404 Not Found", "", "");
+        std::string file = Files::ReadText(built);
+        if (std::exchange(damaged, false)) file.resize(file.size() / 3);
+        connection.Answer("200 OK", "", file);
+    }
+    void Send(const std::string& file) {
+        std::lock_guard hold(lock);
+        sent.insert(file);
+        changed.notify_all();
+    }
+    void HoldAll() {
+        std::lock_guard hold(lock);
+        sent.clear();
+        std::filesystem::remove_all(Folder());
+    }
+    static Look Now() { return {Worn(), her().MainCharacter()->PoseId}; }
+    static Products List(std::vector<int> ids) { return Catalogue()->GetProductsByProductId(ids); }
+
+    bool gone = false, damaged = false;
+    const std::string assets = (std::filesystem::read_symlink("/proc/self/exe").parent_path() / "assets").string();
+    Look start;
+    std::mutex lock;
+    std::condition_variable changed;
+    std::set<std::string> sent;  // "": all
+    ScriptedServer host{[this](auto& connection, auto& path, auto&) {
+        Answer(connection, path);
+        return true;
+    }};
+};
+
+}  // namespace
+
+// Taps in a hurry, some twice on the same piece and some on a whole outfit, as if all files had been there.
+TEST_F(LateFiles, TheNewestWishWinsInWhateverOrderTheyCome) {
+    const std::vector<int> pieces{First(Category::DressesId, 1), First(Category::DressesId, 2),
+                                  First(Category::TopsId, 3),    First(Category::SkirtsId, 1),
+                                  First(Category::Tattoo, 0),    First(Category::Tattoo, 1),
+                                  First(Category::PoseId, 2),    First(Category::Lips, 3),
+                                  First(Category::Lips, 1),      0};
+    const Products outfit =
+        List({First(Category::DressesId, 4), First(Category::HairStyles, 2), First(Category::Tattoo, 1)});
+    for (uint32_t seed = 0; seed < 12; ++seed) {
+        std::mt19937 random(seed);
+        std::vector<int> taps;
+        while (taps.size() < 6) taps.push_back(pieces[random() % pieces.size()]);
+        int answers = 0;
+        auto tap = [&](int id) {
+            auto done = [&] { ++answers; };
+            id ? her().WearProduct(Of(id), done) : her().WearProduct(outfit, done);
+        };
+        Send("");
+        for (size_t i = 0; i < taps.size(); ++i) {
+            tap(taps[i]);
+            for (int frame = 0; answers <= int(i) && frame < 1000; ++frame) Frames(1);
+        }
+        const Look expected = Now();
+        her().UndoAll();
+        ASSERT_EQ(Now(), start);
+
+        HoldAll();
+        std::vector<std::string> files;
+        for (int id : taps) {
+            tap(id);
+            for (auto& piece : id ? Products{Of(id)} : outfit) files.push_back(CharacterManager::FileOf(piece));
+        }
+        std::shuffle(files.begin(), files.end(), random);
+        for (auto& file : files) Send(file), Frames(3);
+        Send("");
+        Frames(30);
+        std::string order;
+        for (int id : taps) order += (id ? Of(id)->Name : "an outfit") + ", ";
+        EXPECT_EQ(Now(), expected) << seed << ": " << order;
+        her().UndoAll();
+    }
+}
+
+// She goes as she came: what was on its way isn't put on behind the player's back.
+TEST_F(LateFiles, WhatComesAfterSheHasLeftStaysOff) {
+    const int dress = First(Category::DressesId, 1);
+    for (auto& wish : {Products{Of(dress)}, List({First(Category::DressesId, 4), First(Category::HairStyles, 2)})}) {
+        her().ShowCharacter(true);
+        wish.size() == 1 ? her().WearProduct(wish[0]) : her().WearProduct(wish);
+        Frames(2);
+        her().ShowCharacter(false);
+        Send("");
+        Frames(30);
+        EXPECT_EQ(Now(), start);
+        HoldAll();
+    }
+}
+
+TEST_F(LateFiles, StarterClothesTakeThePlaceOfWhatCannotBeHad) {
+    gone = true;
+    Send("");
+    bool done = false;
+    her().WearProduct(List({First(Category::DressesId, 1), First(Category::HairStyles, 2), 3}), [&] { done = true; });
+    for (int frame = 0; !done && frame < 1000; ++frame) Frames(1);
+    std::multiset<int> categories;
+    for (int id : Worn()) categories.insert(Of(id)->CategoryId);
+    EXPECT_EQ(categories,
+              (std::multiset<int>{Category::TopsId, Category::ShortsId, Category::ShoesId, Category::HairStyles}));
+}
+
+TEST_F(LateFiles, ADamagedArchiveIsFetchedAnew) {
+    const int dress = First(Category::DressesId, 1);
+    damaged = true;
+    Send("");
+    for (int taps = 0; taps < 2 && !Worn().count(dress); ++taps) Wear(dress);
+    EXPECT_TRUE(Worn().count(dress));
+    EXPECT_TRUE(her().MainCharacter()->CharacterComponent->Assets.back());
+}

@@ -1,0 +1,32 @@
+// The avatar on her stage, with the whole catalogue and all its files.
+#pragma once
+
+#include <set>
+
+#include "character/CharacterManager.h"
+#include "data/Product.h"
+#include "services/AppDataService.h"
+#include "support/GameScene.h"
+
+struct Wearing : GameScene {
+    Wearing() { her().ShowCharacter(true); }
+    static CharacterManager& her() { return *CharacterManager::Instance; }
+    static CharacterManager::Product Of(int id) { return Kovrel::KVS::Ask::Catalogue()->GetProdcutByProdcutId(id); }
+    static int First(int category, size_t index = 0) {
+        std::vector<int> ids;
+        for (auto& product : Kovrel::KVS::Ask::Catalogue()->GetProdcutByCategoryId(category))
+            ids.push_back(product->ProductId);
+        std::sort(ids.begin(), ids.end());
+        return ids.at(index);
+    }
+    static void Wear(int id) {
+        bool done = false;
+        her().WearProduct(Of(id), [&] { done = true; });
+        for (int frame = 0; !done && frame < 1000; ++frame) Frames(1);
+        ASSERT_TRUE(done) << id;
+    }
+    static std::multiset<int> Worn() {
+        auto ids = her().GetEquippedItemIds();
+        return {ids.begin(), ids.end()};
+    }
+};
