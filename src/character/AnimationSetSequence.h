@@ -30,7 +30,8 @@ class AnimationSetSequence : public std::vector<AnimationSetList> {
 public:
     class AnimationSetSequenceEnumerator {
     public:
-        explicit AnimationSetSequenceEnumerator(const AnimationSetSequence& sequence) : sequence_(&sequence) {}
+        explicit AnimationSetSequenceEnumerator(const AnimationSetSequence& sequence)
+            : sequence_(std::make_shared<AnimationSetSequence>(sequence)) {}
         const AnimationSet& Current() const { return current_; }
         const AnimationSetList* CurrentAnimationSetList() const { return list_; }
         bool MoveNext();  // false when there is nothing to show
@@ -38,7 +39,7 @@ public:
         void Dispose();
 
     private:
-        const AnimationSetSequence* sequence_;
+        std::shared_ptr<const AnimationSetSequence> sequence_;  // its own: a player outlives the programme's owner
         int index_ = -1;
         AnimationSet current_;
         const AnimationSetList* list_ = nullptr;

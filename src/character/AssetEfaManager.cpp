@@ -411,6 +411,15 @@ bool AssetEfaManager::IsReferenceCounted(const Clip& clip) const {
     return clip && animationClips_.contains(clip->name);
 }
 
+EfaRootComponent* AssetEfaManager::ImportAsset_New(EfaBundle& bundle) {
+    Log::Line("Import Asset new");
+    EfaRootComponent* asset = Import(bundle, false);
+    const size_t before = bundle.AnimationClips.size();
+    ImportAnimation(bundle, nullptr, GetTransform());
+    Log::Error("NumClips:" + std::to_string(bundle.AnimationClips.size() - before));
+    return asset;
+}
+
 void AssetEfaManager::ImportAnimation(EfaBundle& bundle, EfaRootComponent* asset, Transform& animationRoot) {
     auto options = ClipOptions(asset);
     EfaAssetImporter importer;

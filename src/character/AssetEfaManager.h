@@ -71,6 +71,12 @@ public:
     Bundle GetTemplateEfa(const std::string& fileName, const Failed& failed = nullptr);
     Bundle GetAnimationEfa(const std::string& fileName, const Failed& failed = nullptr);
     Bundle GetTextureEfa(const std::string& fileName, const Failed& failed = nullptr);
+    // What was asked for so far, by file name.
+    using BundleCache = std::map<std::string, Bundle>;
+    const BundleCache& AssetEfasCache() const { return efasCache_; }
+    const BundleCache& TemplateEfasCache() const { return efasCache_; }
+    const BundleCache& AnimationEfasCache() const { return efasCache_; }
+    const BundleCache& TextureEfasCache() const { return textureEfasCache_; }
 
     // --- Things in the scene: built inactive, given back with DespawnAsset. None when the archive has no shape.
     EfaRootComponent* SpawnAsset(const std::string& templateFile, const std::string& textureFile, const Failed& failed,
@@ -94,6 +100,8 @@ public:
     Clip GetAnimationClip(const std::string& fileName, AnimLayers layer, bool stateMachine, const Failed& failed);
     void ReleaseAnimationClip(const Clip& clip);
     bool IsReferenceCounted(const Clip& clip) const;
+    // Shape and clips at once; the clips go into the bundle.
+    EfaRootComponent* ImportAsset_New(EfaBundle& bundle);
     // The clips of a thing that moves by itself, into its bundle.
     void ImportAnimation(EfaBundle& bundle, EfaRootComponent* asset, engine::Transform& animationRoot);
 
@@ -105,7 +113,6 @@ public:
     void OnDestroyed() override;
 
 private:
-    using BundleCache = std::map<std::string, Bundle>;
     template <class T>
     struct Shared {
         T value;

@@ -65,33 +65,35 @@ public:
     void SetPrimaryDefaultAssets(std::optional<Assets> assets) { primary_ = std::move(assets); }
     void SetSecondaryDefaultAssets(std::optional<Assets> assets) { secondary_ = std::move(assets); }
 
+    // The lists come by value: one may be a list of this very outfit, which is about to change.
+
     // The outfit before is forgotten, not taken off.
-    AssetChanges SetEquippedAssets(const Assets& assets) {
+    AssetChanges SetEquippedAssets(Assets assets) {
         equipped_.clear();
         layers_.clear();
         AddAssets(assets);
-        Remember(lastSet_, assets);
+        Remember(lastSet_, std::move(assets));
         return changes_;
     }
     // As it is: nothing is displaced and nothing added.
-    AssetChanges ResetEquippedAssets(const Assets& assets) {
+    AssetChanges ResetEquippedAssets(Assets assets) {
         disableConflictLayersCheck_ = true;
         SetEquippedAssets(assets);
         disableConflictLayersCheck_ = false;
         return changes_;
     }
-    AssetChanges AddAssets(const Assets& assets) {
+    AssetChanges AddAssets(Assets assets) {
         changes_ = {};
         for (auto& asset : assets) AddAsset(asset);
         FinalizeChanges();
-        Remember(lastAdd_, assets);
+        Remember(lastAdd_, std::move(assets));
         return changes_;
     }
-    AssetChanges RemoveAssets(const Assets& assets) {
+    AssetChanges RemoveAssets(Assets assets) {
         changes_ = {};
         for (auto& asset : assets) RemoveAsset(asset);
         FinalizeChanges();
-        Remember(lastRemove_, assets);
+        Remember(lastRemove_, std::move(assets));
         return changes_;
     }
 
@@ -185,10 +187,9 @@ private:
         }
         return distinct;
     }
-    void Remember(std::optional<Assets>& last, const Assets& assets) {
-        const Assets kept = assets;  // it may be one of the three
+    void Remember(std::optional<Assets>& last, Assets assets) {
         lastSet_ = lastAdd_ = lastRemove_ = std::nullopt;
-        last = kept;
+        last = std::move(assets);
     }
 
     void Displace(const Asset& asset) {

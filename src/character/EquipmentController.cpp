@@ -225,6 +225,18 @@ EquipmentController::CosmeticPart EquipmentController::UnequipCosmetics(const Eq
     return PaintedPart(*customizer);
 }
 
+void EquipmentController::EquipCosmetics_New(const EquipmentPtr& equipment) {
+    AppliedCosmeticsList.push_back(equipment);
+    auto item = equipment->Product->Item();
+    if (!item || !AssetEfaManager) return;
+    auto bundle = AssetEfaManager->GetTextureEfa(item->EfaFileName(), LogLoadError);
+    equipment->DecompressedTextures = bundle->DecompressedTextures;
+    if (!bundle->MaterialCustomizer || bundle->MaterialCustomizer->IsEmpty()) Log::Error("No material customizers?");
+    if (bundle->DecompressedTextures.empty()) Log::Error("No texture!!!");
+}
+bool EquipmentController::IsNonFacicalCosmetics(const Product& item) {
+    return item.CategoryId == Category::LensColorId || item.CategoryId == Category::Eyelashes;
+}
 EquipmentController::Products EquipmentController::GetEquippedCosmeticsItems() const {
     Products products;
     for (auto& equipment : AppliedCosmeticsList) products.push_back(equipment->Product);

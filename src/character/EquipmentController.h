@@ -100,6 +100,10 @@ public:
     static void PlayClip(engine::AnimationPlayer& player, const std::shared_ptr<engine::AnimationClip>& clip, int layer,
                          bool crossFade);
 
+    // Make-up that is only noted down, with its pictures, and paints nothing.
+    void EquipCosmetics_New(const EquipmentPtr& equipment);
+    void UnequipCosmetics_New(const EquipmentPtr& equipment) { std::erase(AppliedCosmeticsList, equipment); }
+    static bool IsNonFacicalCosmetics(const Product& item);
     Products GetEquippedCosmeticsItems() const;
     bool HaveFacialCosmeticsLoaded() const { return !AppliedCosmeticsList.empty(); }
     std::shared_ptr<Item> GetBaseSkinCosmetic() const { return nullptr; }

@@ -104,8 +104,16 @@ void kvsCharacter::PlayAnimation(int expressionId, int poseId) {
     ExpressionId = expressionId;
     if (!EquipmentController) return;
     auto& manager = *CharacterManager::Instance;
-    PlayClips(ClipFile(expressionId < 1 ? manager.DefaultExpression() : Expression()),
-              ClipFile(poseId < 1 ? manager.DefaultPose() : Pose()));
+    const bool crossFade = EquipmentController->Player().ClipCount() > 0;
+    // What can't be played isn't worn: she stands and looks as everybody does.
+    if (ExpressionId < 1 || !PlayFace(ClipFile(Expression()), crossFade)) {
+        ExpressionId = std::min(ExpressionId, 0);
+        PlayFace(ClipFile(manager.DefaultExpression()), crossFade);
+    }
+    if (PoseId < 1 || !PlayBody(ClipFile(Pose()), crossFade)) {
+        PoseId = std::min(PoseId, 0);
+        PlayBody(ClipFile(manager.DefaultPose()), crossFade);
+    }
 }
 void kvsCharacter::PlayAnimation(ProductType type, int productId) {
     if (type == ProductType::BodyAnimation) PoseId = productId;
@@ -113,22 +121,27 @@ void kvsCharacter::PlayAnimation(ProductType type, int productId) {
     PlayAnimation(ExpressionId, PoseId);
 }
 
-void kvsCharacter::PlayClips(const std::string& facePath, const std::string& bodyPath) {
+bool kvsCharacter::PlayClip(const std::string& path, int layer, bool crossFade, const char* trouble) {
+    if (path.empty()) return false;
     AnimationPlayer& player = EquipmentController->Player();
-    const bool crossFade = player.ClipCount() > 0;
-    auto play = [&](const std::string& path, int layer) {
-        const std::string name = AssetEfaManager::GetAnimationClipNameByPath(path, AnimLayers(layer));
-        auto state = player.State(name);
-        // One hold on each clip that she knows is enough.
-        auto clip = state ? state->clip
-                          : AssetEfaManager::Instance->GetAnimationClip(
-                                path, AnimLayers(layer), false,
-                                [](const std::string& file) { Log::Error("Error loading animation: " + file); });
-        if (clip) ::EquipmentController::PlayClip(player, clip, layer, crossFade);
-    };
-    if (!facePath.empty()) play(facePath, int(AnimLayers::Head));
-    if (bodyPath.empty()) return;
-    for (int layer = int(AnimLayers::UpperBody); layer <= int(AnimLayers::Other1); layer <<= 1) play(bodyPath, layer);
+    auto state = player.State(AssetEfaManager::GetAnimationClipNameByPath(path, AnimLayers(layer)));
+    // One hold on each clip that she knows is enough.
+    auto clip = state
+                    ? state->clip
+                    : AssetEfaManager::Instance->GetAnimationClip(
+                          path, AnimLayers(layer), false, [&](const std::string& file) { Log::Error(trouble + file); });
+    if (clip) ::EquipmentController::PlayClip(player, clip, layer, crossFade);
+    return clip != nullptr;
+}
+bool kvsCharacter::PlayFace(const std::string& path, bool crossFade) {
+    return PlayClip(path, int(AnimLayers::Head), crossFade, "Error loading animation: ");
+}
+bool kvsCharacter::PlayBody(const std::string& path, bool crossFade) {
+    bool plays = false;
+    for (int layer = int(AnimLayers::UpperBody); layer <= int(AnimLayers::Other1); layer <<= 1) {
+        plays |= PlayClip(path, layer, crossFade, "error loading: ");
+    }
+    return plays;
 }
 
 bool kvsCharacter::IsEquipped(const Product& product) const {

@@ -69,7 +69,10 @@ private:
     using Node = std::shared_ptr<CharacterProductHistoryNode>;
     void SpawnBodyAndHead(Quality equipmentQuality);
     void SetHeadScaleForNewUX();
-    void PlayClips(const std::string& facePath, const std::string& bodyPath);
+    // False when there is nothing to play.
+    bool PlayFace(const std::string& path, bool crossFade);
+    bool PlayBody(const std::string& path, bool crossFade);
+    bool PlayClip(const std::string& path, int layer, bool crossFade, const char* trouble);
     Node Now() const;
     void GoTo(const Node& target, bool replay);
 

@@ -54,7 +54,8 @@ void CustomRenderPipeline::RenderReference(RenderContext& context, Camera& camer
     context.Cull(params, cull);
     context.SetupCameraProperties(camera);
     RecordClear(cmd, camera);
-    Execute(context, cmd);
+    ClearRenderState(cmd, context);
+    cmd.Clear();
     DrawingSettings drawing = Drawing("SRPDefaultUnlit", SortCriteria::CommonOpaque);
     if (SecondPass()) drawing.SetPassTag(1, SecondPass());
     context.DrawRenderers(cull, drawing, FilteringSettings::Opaque());
@@ -90,9 +91,6 @@ void CustomRenderPipeline::AfterTransparent(RenderContext& context, const Camera
 }
 
 void CustomRenderPipeline::ClearRenderState(CommandBuffer& buffer, RenderContext& context) {
-    for (const char* keyword : {"_CASCADED_SHADOWS_HARD", "_CASCADED_SHADOWS_SOFT", "_SHADOWS_HARD", "_SHADOWS_SOFT",
-                                "_SUBTRACTIVE_LIGHTING"}) {
-        buffer.DisableKeyword(keyword);
-    }
+    ForgetShadows(buffer);
     context.ExecuteCommandBuffer(buffer);
 }

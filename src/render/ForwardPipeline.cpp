@@ -55,6 +55,10 @@ void ForwardPipeline::RecordClear(CommandBuffer& buffer, const Camera& camera) c
     const auto [depth, color] = ClearsOf(camera.clear);
     if (depth || color) buffer.ClearRenderTarget(depth, color, camera.backgroundColor);
 }
+void ForwardPipeline::ForgetShadows(CommandBuffer& buffer) {
+    for (const char* keyword : shadowKeywords) buffer.DisableKeyword(keyword);
+    buffer.DisableKeyword("_SUBTRACTIVE_LIGHTING");
+}
 void ForwardPipeline::Execute(RenderContext& context, CommandBuffer& buffer) {
     context.ExecuteCommandBuffer(buffer);
     buffer.Clear();

@@ -47,6 +47,8 @@ protected:
     void RenderOrig(engine::RenderContext& context, engine::Camera& camera);
     void ConfigureDitherPattern(engine::RenderContext& context);
     void RecordClear(engine::CommandBuffer& buffer, const engine::Camera& camera) const;
+    // For pictures without shadows: the pipeline before may have left its own switched on.
+    static void ForgetShadows(engine::CommandBuffer& buffer);
     static void Execute(engine::RenderContext& context, engine::CommandBuffer& buffer);
     static engine::DrawingSettings Drawing(const char* tag, engine::SortCriteria criteria);
     // What the device can't do is lowered.

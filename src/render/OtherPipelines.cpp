@@ -28,6 +28,7 @@ void CustomLWRP::RenderReference(RenderContext& context, Camera& camera) {
     context.Cull(params, cull);
     context.SetupCameraProperties(camera);
     RecordClear(cameraBuffer, camera);
+    ForgetShadows(cameraBuffer);
     Execute(context, cameraBuffer);
     context.DrawRenderers(cull, Drawing("SRPDefaultUnlit", SortCriteria::CommonOpaque), FilteringSettings::Opaque());
     context.DrawSkybox(camera);
@@ -54,6 +55,7 @@ void SuperPipeline::RenderReference(RenderContext& context, Camera& camera) {
     context.Cull(params, cull);
     context.SetupCameraProperties(camera);
     cameraBuffer.ClearRenderTarget(true, false, Color::Clear);
+    ForgetShadows(cameraBuffer);
     Execute(context, cameraBuffer);
     DrawingSettings drawing = Drawing("BasicPass", SortCriteria::CommonOpaque);
     drawing.SetPassTag(1, "SRPDefaultUnlit");
@@ -87,6 +89,7 @@ void SimplePipeline::Render(RenderContext& context, Camera& camera) {
         ConfigurePlainLights();
     }
     PublishPlainLights(cameraBuffer);
+    ForgetShadows(cameraBuffer);
     Execute(context, cameraBuffer);
     DrawingSettings drawing = Drawing("SRPDefaultUnlit", SortCriteria::CommonOpaque);
     drawing.dynamicBatching = EnableDynamicBatching;

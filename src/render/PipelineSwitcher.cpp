@@ -5,6 +5,7 @@
 #include "engine/base/Log.h"
 #include "render/CustomRenderPipelineAsset.h"
 #include "render/GroundShadow.h"
+#include "render/OtherPipelines.h"
 
 using namespace engine;
 
@@ -100,4 +101,12 @@ void RegisterRenderTypes() {
     stage->name = "Stage";
     stage->WhichPipeline = CustomRenderPipelineAsset::PipeLineName::Custom;
     PipelineAsset::Share(stage);
+    // For scenes that want less.
+    auto share = [](auto other, const char* name) {
+        other->name = name;
+        PipelineAsset::Share(other);
+    };
+    share(std::make_shared<CustomLWRPAsset>(), "LightWeight");
+    share(std::make_shared<SuperPipelineAsset>(), "Super");
+    share(std::make_shared<SimplePipelineAsset>(), "Simple");
 }

@@ -89,6 +89,16 @@ TEST(Efa, WhatStandsBeforeADamageIsKept) {
     EXPECT_FALSE(Read(TextBytes("<html>Please log in</html>"))->Complete);
 }
 
+// A few kilobytes that would fill the memory: nothing that she wears comes near it.
+TEST(Efa, AMemberThatIsFarTooLargeIsADamage) {
+    const Bytes file = Garment([](ZipWriter& zip) { zip.Add("huge.png", Bytes(size_t(200) << 20)); });
+    largestAllocation = 0;
+    auto bundle = Read(file);
+    EXPECT_LT(largestAllocation, size_t(100) << 20);
+    EXPECT_FALSE(bundle->Complete);
+    EXPECT_EQ(bundle->FobLoaders.size(), 1u);
+}
+
 // Archives that are in order as such, around members with a few changed, missing or doubled bytes; in some the archive
 // itself is damaged too.
 static Bytes Damaged(uint32_t seed, bool withPictures) {
@@ -158,6 +168,7 @@ TEST(Efa, DefinitionsSayWhatAPieceChanges) {
     };
     const Case cases[] = {
         {"<a heel='1,5' shoe='abc'/>", "15 -"},
+        {"<a heel='1e39' shoe='1e3'/>", "- 1000"},  // no float holds it
         {"<Color mtl='m' field='f' value='1,1,1'/>", "- -"},
         {"<a><Color mtl='m' field='f' value='1,0.5'/><BlendLayer mtl='m'/><BlendLayer mtl='h' fname='a.etc2.pvr'/>"
          "<Color mtl='m' field='f' value='0,0,0'/></a>",

@@ -61,6 +61,8 @@ TEST(EquipableAssets, AnOutfitGivesWayAndFallsBackToItsDefaults) {
     EXPECT_EQ(Told(outfit.RemoveAssets({top})), "5 | 7 4 | 1 ");
     EXPECT_EQ(Told(outfit.SetEquippedAssets({trousers})), "2 5 | | ");  // the old outfit is forgotten
     EXPECT_EQ(Told(outfit.ResetEquippedAssets({top, dress})), "1 3 | | ");
+    EXPECT_EQ(Told(outfit.ResetEquippedAssets(outfit.EquippedAssets())), "1 3 | | ");
+    EXPECT_EQ(Told(outfit.ResetEquippedAssets(*outfit.LastSetAssets())), "1 3 | | ");
     EXPECT_EQ(outfit.GetAssetAtLayer(1), dress);
     EXPECT_EQ(outfit.GetAssetAtLayer("lip_color"), nullptr);
     EXPECT_TRUE(outfit.IsLayerUsed({1, 2}) && outfit.IsLayerUsed({}) && outfit.IsLayerAvailable({3, "1"}));

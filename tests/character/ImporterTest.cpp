@@ -3,6 +3,7 @@
 #include "SampleAsset.h"
 #include "character/binding/MorphComponent.h"
 #include "character/binding/SkinBindComponent.h"
+#include "character/import/MeshHelper.h"
 #include "engine/anim/Player.h"
 
 using namespace engine;
@@ -20,7 +21,7 @@ EfaRootComponent& Import(const EfaBundle& bundle, EfaAssetImporter::Options opti
     return *importer.EfaComponent();
 }
 std::unique_ptr<EfaBundle> Sleeve(const std::string& definition = "<asset parentNode='Hand' heel='0.05'/>") {
-    return sample::Packed("3DPackages/Material/sleeve.efa", sample::Figure(12, 8).Write(), definition,
+    return sample::Packed("3DPackages/Material/sleeve.efa", {sample::Figure(12, 8).Write()}, definition,
                           {{"tex/cloth.png", sample::Picture(8, 200, 80, 120)}});
 }
 
@@ -53,6 +54,33 @@ TEST_F(Importer, AnArchiveBecomesAFigureThatMovesAndChangesItsShape) {
     Loop::Step(0.02);
     EXPECT_EQ(Scene::ObjectCount(), before);
     EXPECT_FALSE(Live(material) || Live(texture) || Live(mesh));
+}
+
+// An archive of two models, and one whose pouch hangs on both straps.
+TEST_F(Importer, WhatWasBuiltGoesWithItsRoot) {
+    using namespace Kovrel::Fob;
+    FobWriter fob;
+    HierarchyBlock tree;
+    tree.m_resourceName = "bag";
+    auto add = [&](const char* name) {
+        TransformObjectBlock part;
+        part.m_resourceName = name;
+        return fob.Add(part);
+    };
+    auto bag = tree.Add(add("bag"), nullptr);
+    auto left = tree.Add(add("left strap"), bag), right = tree.Add(add("right strap"), bag);
+    const int pouch = add("pouch");
+    tree.Add(pouch, left), tree.Add(pouch, right);
+    fob.Add(tree);
+    const std::vector<std::vector<sample::Bytes>> archives{{fob.Bytes()},
+                                                           {sample::Figure().Write(), sample::Figure(6).Write()}};
+    for (auto& fobs : archives) {
+        const size_t before = Scene::ObjectCount();
+        auto bundle = sample::Packed("bag.efa", fobs);
+        DestroyNow(&Import(*bundle).Owner());
+        Loop::Step(0.02);
+        EXPECT_EQ(Scene::ObjectCount(), before);
+    }
 }
 
 TEST_F(Importer, ACopyHasItsOwnBonesAndItsOwnShape) {
@@ -91,7 +119,7 @@ TEST_F(Importer, WhatDoesNotFitItsMeshIsLeftOut) {
     sample::Figure figure;
     figure.mesh.boneWeightArray[0].bones[0] = 77;  // no such bone
     figure.length.targetArray[0] = std::make_shared<std::vector<Vec3>>(3);
-    auto bundle = sample::Packed("sleeve.efa", figure.Write());
+    auto bundle = sample::Packed("sleeve.efa", {figure.Write()});
     EfaRootComponent& sleeve = Import(*bundle);
     EXPECT_FALSE(sleeve.MorphChannelParameters.Contains("Length"));
     sleeve.ApplyMorph({{"Length", 100}, {"Width", 100}});
@@ -105,7 +133,7 @@ TEST_F(Importer, APoseBecomesAClipForEachPartOfTheBody) {
     SceneObject& spine = SceneObject::Create("Bip01 Spine", &pelvis.GetTransform());
     auto& body = player.AddComponent<EfaRootComponent>();
     body.AddAllBones(pelvis.GetTransform());
-    auto pose = sample::Packed("3DPackages/Animation/pose.efa", sample::Pose());
+    auto pose = sample::Packed("3DPackages/Animation/pose.efa", {sample::Pose()});
     auto options = std::make_shared<EfaAssetImporter::ImportOptions>();
     options->IgnoreAsset = true;
     options->AnimationRoot = &player.GetTransform();
@@ -147,16 +175,27 @@ TEST_F(Importer, SlidersLeadPointsThroughTheirShapes) {
     };
     add("two", {{points(1)}, {points(2)}}, {50, 100});
     add("one", {{points(10)}}, {100});
+    add("hair's breadth", {{points(1e-23f)}, {points(2e-23f)}}, {50, 100});
     const struct {
         const char* channel;
         float value, x;
-    } cases[] = {{"two", 0, 0},   {"two", 25, 0.40625f}, {"two", 50, 1},   {"two", 75, 1.59375f}, {"two", 100, 2},
-                 {"two", 150, 2}, {"one", 30, 3},        {"one", 200, 20}, {"one", -50, -5}};
+    } cases[] = {{"two", 0, 0},    {"two", 25, 0.40625f},    {"two", 50, 1}, {"two", 75, 1.59375f},
+                 {"two", 100, 2},  {"two", 150, 2},          {"one", 30, 3}, {"one", 200, 20},
+                 {"one", -50, -5}, {"hair's breadth", 25, 0}};
     for (auto& one : cases) {
         face.ResetMorph();
         face.ApplyMorph({{one.channel, one.value}, {"unknown", 3}});
         EXPECT_NEAR(renderer.sharedMesh->Vertices()[0].x, one.x, 1e-4) << one.channel << " " << one.value;
     }
+}
+
+// A millimetre is much on a face.
+TEST_F(Importer, SmallTrianglesHaveNormalsToo) {
+    Mesh mesh;
+    mesh.SetVertices({{0, 0, 0}, {0.001f, 0, 0}, {0, 0.001f, 0}});
+    mesh.SetTriangles({0, 1, 2});
+    MeshHelper::RecalculateNormals(mesh, 60);
+    for (const Vec3& normal : mesh.Normals()) EXPECT_NEAR(std::abs(normal.z), 1, 1e-5);
 }
 
 TEST_F(Importer, TheOlderLoaderTakesItsFigureAlong) {

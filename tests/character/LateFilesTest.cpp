@@ -41,6 +41,8 @@ struct LateFiles : Wearing {
         const std::string built = assets + path;
         if (gone || !Files::Exists(built)) return connection.Answer("404 Not Found", "", "");
         std::string file = Files::ReadText(built);
+        if (auto own = made.find(path.substr(1)); own != made.end())
+            file.assign(own->second.begin(), own->second.end());
         if (std::exchange(damaged, false)) file.resize(file.size() / 3);
         connection.Answer("200 OK", "", file);
     }
@@ -58,6 +60,7 @@ struct LateFiles : Wearing {
     static Products List(std::vector<int> ids) { return Catalogue()->GetProductsByProductId(ids); }
 
     bool gone = false, damaged = false;
+    std::map<std::string, sample::Bytes> made;  // in place of what is built
     const std::string assets = (std::filesystem::read_symlink("/proc/self/exe").parent_path() / "assets").string();
     Look start;
     std::mutex lock;
@@ -148,5 +151,40 @@ TEST_F(LateFiles, ADamagedArchiveIsFetchedAnew) {
     Send("");
     for (int taps = 0; taps < 2 && !Worn().count(dress); ++taps) Wear(dress);
     EXPECT_TRUE(Worn().count(dress));
-    EXPECT_TRUE(her().MainCharacter()->CharacterComponent->Assets.back());
+    const auto& assets = her().MainCharacter()->CharacterComponent->Assets;
+    const std::string name = Kovrel::Efa::EfaBundle::GetAssetIdFromPath(CharacterManager::FileOf(Of(dress)));
+    EXPECT_TRUE(std::ranges::any_of(assets, [&](auto& one) { return one->Owner().name == name; }));
+}
+
+// Published by mistake: a pose and a dress that can't be imported, both in her saved outfit, and a product without an
+// item.
+TEST_F(LateFiles, WhatCannotBeUsedKeepsNobodyOut) {
+    sample::Figure twoRoots;
+    twoRoots.arm.m_resourceName = "Root";
+    Kovrel::Fob::AnimationBlock twice;
+    const float times[] = {0, 1};
+    const Quat turns[] = {Quat(1, 0, 0, 0), Quat(1, 0, 0, 0)};
+    for (const char* bone : {"tooth_up", "UpperTooth"}) twice.SetPoses(bone, times, turns);
+    Kovrel::Fob::FobWriter fob;
+    fob.Add(twice);
+    const int dress = First(Category::DressesId, 1), pose = First(Category::PoseId, 2);
+    made[CharacterManager::FileOf(Of(dress))] = sample::Archive({twoRoots.Write()});
+    made[CharacterManager::FileOf(Of(pose))] = sample::Archive({fob.Bytes()});
+    Send("");
+    Wear(pose), Wear(dress);
+    EXPECT_EQ(Now(), Look(start.first, 0));
+    auto empty = std::make_shared<DB::Product>(*Of(First(Category::TopsId, 4)));
+    empty->ItemId = 0;
+    bool done = false;
+    her().WearProduct(empty, [&] { done = true; });
+    EXPECT_TRUE(done);
+
+    her().ShowCharacter(false);
+    Player()->UserData->EquippedProducts = {1, 2, 3, 4, 7, 8, dress, pose};
+    her().ShowCharacter(true);
+    EXPECT_EQ(Now(), Look(start.first, 0));
+    const int another = First(Category::PoseId, 3);
+    Wear(another);
+    EXPECT_EQ(her().MainCharacter()->PoseId, another);
+    EXPECT_TRUE(her().MainCharacter()->EquipmentController->Player().IsPlaying());
 }

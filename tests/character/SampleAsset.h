@@ -22,17 +22,22 @@ inline std::vector<uint8_t> Picture(int side, uint8_t r, uint8_t g, uint8_t b, u
     return Png(side, side, rows, {});
 }
 
-inline std::unique_ptr<Kovrel::Efa::EfaBundle> Packed(const std::string& path, std::vector<uint8_t> fob,
-                                                      const std::string& definition = {},
-                                                      const engine::OrderedMap<std::string, Bytes>& pictures = {}) {
+inline Bytes Archive(const std::vector<Bytes>& fobs, const std::string& definition = {},
+                     const engine::OrderedMap<std::string, Bytes>& pictures = {}) {
     engine::MemoryStream file;
     Kovrel::Efa::EfaWriter archive(file);
-    if (!fob.empty()) archive.Add("asset.fob", fob);
+    for (size_t i = 0; i < fobs.size(); ++i) archive.Add(i == 0 ? "asset.fob" : std::to_string(i) + ".fob", fobs[i]);
     for (auto& [name, png] : pictures) archive.Add(name, png);
     if (!definition.empty()) archive.AddDefinition(definition);
     archive.Finish();
+    return file.Bytes();
+}
+
+inline std::unique_ptr<Kovrel::Efa::EfaBundle> Packed(const std::string& path, const std::vector<Bytes>& fobs,
+                                                      const std::string& definition = {},
+                                                      const engine::OrderedMap<std::string, Bytes>& pictures = {}) {
     auto bundle = std::make_unique<Kovrel::Efa::EfaBundle>(path);
-    engine::MemoryStream written(file.Bytes());
+    engine::MemoryStream written(Archive(fobs, definition, pictures));
     bundle->Preload(written);
     EXPECT_TRUE(bundle->Complete);
     return bundle;

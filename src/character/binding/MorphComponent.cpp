@@ -62,6 +62,10 @@ bool Same(const Vec3& a, const Vec3& b) {
     Vec3 way = a - b;
     return glm::dot(way, way) < 1e-10f;
 }
+// Points may differ and still have no distance that a float holds.
+bool HasLength(const Vec3& chord) {
+    return glm::dot(chord, chord) != 0;
+}
 // How far along the chord a point lies, as a part of it and softened by the tension.
 Vec3 Along(const Vec3& chord, const Vec3& way, float tension) {
     return chord * (glm::dot(way, chord) * tension / glm::dot(chord, chord));
@@ -99,18 +103,18 @@ void MorphComponent::ProgressiveMorphing(Points& result, const Points& base, con
         Vec3 first, second;
         if (segment == 1) {
             Vec3 chord = after[i] - A;
-            bool there = chord != Vec3(0);
+            bool there = HasLength(chord);
             second = there ? B - Along(chord, B - A, tension) : B;
             first = there ? A + (second - A) * tension : A;
         } else if (segment == last) {
             Vec3 chord = B - before[i];
-            bool there = chord != Vec3(0);
+            bool there = HasLength(chord);
             first = there ? A - Along(chord, A - B, tension) : before[i];
             second = there ? B + (first - B) * tension : A;
         } else {
             Vec3 chord = B - before[i], next = after[i] - A;
-            first = chord != Vec3(0) ? A + Along(chord, A - before[i], tension) : before[i];
-            second = next != Vec3(0) ? B - Along(next, B - A, tension) : A;
+            first = HasLength(chord) ? A + Along(chord, A - before[i], tension) : before[i];
+            second = HasLength(next) ? B - Along(next, B - A, tension) : A;
         }
         result[i] += Bez3D({A, first, second, B}, u) - base[i];
     }

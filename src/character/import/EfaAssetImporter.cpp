@@ -78,6 +78,15 @@ Routine EfaAssetImporter::Run(Source source, Options options) {
     importOptions_ = std::move(options);
     assetId_ = source.assetId;
     bool built = false;
+    // Of an archive with several models the last one counts, and takes the others along when it goes.
+    struct Models {
+        std::vector<Ref<SceneObject>> roots;
+        ~Models() {
+            for (auto& root : roots) {
+                if (root) DestroyNow(root.Get());
+            }
+        }
+    } models;
     if (!importOptions_->IgnoreAsset) {
         if (source.fobs->empty()) Log::Error("Cannot find any fob");
         for (auto& fob : *source.fobs) {
@@ -94,7 +103,14 @@ Routine EfaAssetImporter::Run(Source source, Options options) {
             if (!fob->rootHierarchy()) continue;
             if (!importOptions_->LegacyAnimation) HangTwistBones();
             built = true;
+            models.roots.push_back(rootObject_);
         }
+    }
+    if (!models.roots.empty()) models.roots.pop_back();
+    if (component_) {
+        auto& others = component_->Others;
+        others.insert(others.end(), models.roots.begin(), models.roots.end());
+        models.roots.clear();
     }
     if (built) FinishAsset(source.definition);
     for (auto& fob : *source.fobs) {
@@ -157,20 +173,24 @@ void EfaAssetImporter::VisitNode(Tree& tree, const HierarchyNode& node) {
             Format("Cannot find game object: {0}:::{1}", block ? block->m_resourceName : "", node.resID));
     }
     SceneObject& object = **found;
-    std::vector<std::string> parents;
     SceneObject* parent = nullptr;
+    int parents = 0;
+    std::string names;
     for (auto& weak : node.parents) {
         auto one = weak.lock();
         auto* above = one ? tree.objects.Find(one->resID) : nullptr;
         if (!above || !*above) continue;
         parent = above->Get();
-        parents.push_back(parent->name);
+        constexpr size_t Enough = 100;  // a damaged file names thousands
+        if (++parents == 1 || names.size() < Enough)
+            names += (names.empty() ? "" : ",") + parent->name.substr(0, Enough);
     }
-    if (parents.size() == 1) {
+    if (parents == 1) {
         object.GetTransform().SetParent(&parent->GetTransform(), false);
         if (&object != rootObject_.Get()) object.SetActive(true);
-    } else if (parents.size() > 1) {
-        Log::Warning(Format("Too many parents: {0} -> {1}", object.name, Join(parents, ",")));
+    } else if (parents > 1) {
+        Log::Warning(Format("Too many parents: {0} -> {1}", object.name, names));
+        component_->Others.push_back(&object);
     }
     if (auto* bone = dynamic_cast<TransformObjectBlock*>(block)) {
         PlaceAs(object.GetTransform(), *bone);

@@ -272,6 +272,9 @@ void EfaRootComponent::BakeMesh() {
 }
 
 void EfaRootComponent::OnDestroyed() {
+    for (auto& other : std::exchange(Others, {})) {
+        if (other) engine::Destroy(other.Get());
+    }
     if (!CleanUpOnDestroy) return;
     auto free = [](std::shared_ptr<Mesh>& mesh) {
         if (Live(mesh)) engine::Destroy(mesh);

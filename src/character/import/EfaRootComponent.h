@@ -41,6 +41,7 @@ public:
     std::vector<engine::Ref<engine::MeshFilter>> MeshFilters;
     std::vector<engine::Ref<engine::MeshRenderer>> MeshRenderers;  // one for each filter
     std::vector<engine::Ref<engine::SkinnedMeshRenderer>> SkinnedMeshRenderers;
+    std::vector<engine::Ref<engine::SceneObject>> Others;  // of its archive, but not below it
     bool CleanUpOnDestroy = true;
     int TextureMipLevel = 0;  // top levels that new textures leave out
     int MinTextureRes = 0;    // but none that would make them narrower than this

@@ -155,7 +155,10 @@ void MeshHelper::RecalculateNormals(Mesh& mesh, float angle) {
     for (size_t k = 0; k < faces.size(); ++k) {
         const int32_t* corner = &triangles[k * 3];
         const Vec3& p = points[size_t(corner[0])];
-        faces[k] = Normalize(glm::cross(points[size_t(corner[1])] - p, points[size_t(corner[2])] - p));
+        // However small it is: Normalize would take it for nothing.
+        const Vec3 way = glm::cross(points[size_t(corner[1])] - p, points[size_t(corner[2])] - p);
+        const float length = glm::length(way);
+        faces[k] = length > 0 ? way / length : Vec3(0);
         for (int i = 0; i < 3; ++i) places[VertexKey(points[size_t(corner[i])])].Add(corner[i], int(k));
     }
     for (auto& [place, entry] : places) {

@@ -17,13 +17,19 @@ namespace Kovrel::Efa {
 static constexpr const char* Tag = "Character";
 
 static constexpr Character::CharacterColliderBone characterColliderBones[] = {
-    {"Bip01 Spine", "Bip01 Spine1", .15f},     {"Bip01 Spine1", "Bip01 Spine2", .15f},
-    {"Bip01 breast", nullptr, .17f},           {"Bip01 Head", "Bip01 HeadNub", .15f},
-    {"Bip01 HeadNub", nullptr, .1f},           {"Bip01 L UpperArm", "Bip01 L Forearm", .05f},
-    {"Bip01 L Forearm", "Bip01 L Hand", .05f}, {"Bip01 R UpperArm", "Bip01 R Forearm", .05f},
-    {"Bip01 R Forearm", "Bip01 R Hand", .05f}, {"Bip01 L Thigh", "Bip01 L Calf", .1f},
-    {"Bip01 L Calf", "Bip01 L Foot", .05f},    {"Bip01 R Thigh", "Bip01 R Calf", .1f},
-    {"Bip01 R Calf", "Bip01 R Foot", .05f},
+    {Character::SPINE, Character::SPINE1, .15f},
+    {Character::SPINE1, Character::SPINE2, .15f},
+    {Character::BREAST, nullptr, .17f},
+    {Character::HEAD, Character::HEAD_NUB, .15f},
+    {Character::HEAD_NUB, nullptr, .1f},
+    {Character::LEFT_UPPER_ARM, Character::LEFT_FOREARM, .05f},
+    {Character::LEFT_FOREARM, Character::LEFT_HAND, .05f},
+    {Character::RIGHT_UPPER_ARM, Character::RIGHT_FOREARM, .05f},
+    {Character::RIGHT_FOREARM, Character::RIGHT_HAND, .05f},
+    {Character::LEFT_THIGH, Character::LEFT_CALF, .1f},
+    {Character::LEFT_CALF, Character::LEFT_FOOT, .05f},
+    {Character::RIGHT_THIGH, Character::RIGHT_CALF, .1f},
+    {Character::RIGHT_CALF, Character::RIGHT_FOOT, .05f},
 };
 
 void Character::Describe(TypeBuilder<Character>& type) {
@@ -88,9 +94,10 @@ void Character::Preload(const std::string&, const std::function<void()>&) {
 }
 void Character::PreloadAll(const std::function<void()>& callback) {
     std::vector<Task<void>> tasks;
-    for (auto* preload : {&PreloadHead, &PreloadFemale, &PreloadMale}) {
-        tasks.push_back(
-            ThreadService::Pool().QueueWorkItem([preload] { preload(); }, Threading::WorkItemPriority::Lowest));
+    for (auto [name, preload] : {std::pair{"Preload Head", &PreloadHead},
+                                 {"Preload Female", &PreloadFemale},
+                                 {"Preload Male", &PreloadMale}}) {
+        tasks.push_back(ThreadService::StartThread(name, [preload = preload] { preload(); }));
     }
     if (callback) return;
     for (auto& task : tasks) Guarded([&] { task.Wait(); });
@@ -262,8 +269,7 @@ void Character::CacheBones() {
         LeftLeg = RightLeg = {};
         return;
     }
-    for (auto [part, name] :
-         {std::pair{&UpperTooth, "UpperTooth"}, {&LowerTooth, "LowerTooth"}, {&Tongue, "Dummy_tougue1"}}) {
+    for (auto [part, name] : {std::pair{&UpperTooth, UPPER_TOOTH}, {&LowerTooth, LOWER_TOOTH}, {&Tongue, TONGUE}}) {
         if (!part->Bone) part->Bone = FindBone(head->Bones, name);
         if (part->Bone) part->LocalPos = part->Bone->LocalPosition();
     }
@@ -272,7 +278,7 @@ void Character::CacheBones() {
         const char *bone, *mesh;
     };
     for (auto [eye, bone, mesh] :
-         {EyeNames{&LeftEye, "Dummy_Leye", "girl_head.0"}, EyeNames{&RightEye, "Dummy_Reye", "girl_head.1"}}) {
+         {EyeNames{&LeftEye, LEFT_EYE, LEFT_EYE_MESH}, EyeNames{&RightEye, RIGHT_EYE, RIGHT_EYE_MESH}}) {
         if (!eye->Bone) eye->Bone = FindBone(head->Bones, bone);
         for (auto& object : head->VisualObjects) {
             if (!eye->Mesh && IgnoreCaseEqual()(object->name, mesh)) eye->Mesh = object->GetComponent<Renderer>();
@@ -283,16 +289,18 @@ void Character::CacheBones() {
 
 void Character::CacheLegs(const BoneMap& bones) {
     std::vector<std::string> missing;
-    auto find = [&](TransformRef& bone, const std::string& name) {
-        if (!bone) bone = FindBone(bones, name.c_str());
-        if (!bone) missing.push_back(name);
-    };
-    for (auto [leg, side] : {std::pair{&LeftLeg, std::string("L")}, {&RightLeg, std::string("R")}}) {
-        find(leg->Toe, "Bip01 " + side + " Toe0");
-        find(leg->Foot, "Bip01 " + side + " Foot");
-        find(leg->Calf, "Bip01 " + side + " Calf");
-        find(leg->CalfTwist, "Bip01 " + side + "CalfTwist");
-        find(leg->Thigh, "Bip01 " + side + " Thigh");
+    for (auto [bone, name] : {std::pair{&LeftLeg.Toe, LEFT_TOE},
+                              {&LeftLeg.Foot, LEFT_FOOT},
+                              {&LeftLeg.Calf, LEFT_CALF},
+                              {&LeftLeg.CalfTwist, LEFT_CALF_TWIST},
+                              {&LeftLeg.Thigh, LEFT_THIGH},
+                              {&RightLeg.Toe, RIGHT_TOE},
+                              {&RightLeg.Foot, RIGHT_FOOT},
+                              {&RightLeg.Calf, RIGHT_CALF},
+                              {&RightLeg.CalfTwist, RIGHT_CALF_TWIST},
+                              {&RightLeg.Thigh, RIGHT_THIGH}}) {
+        if (!*bone) *bone = FindBone(bones, name);
+        if (!*bone) missing.emplace_back(name);
     }
     if (!missing.empty()) {
         return KovrelDebugTrace::TaggedTrace(Tag, "Avatar: CacheBones() Cannot find bones: {0}", Join(missing, ", "));
@@ -309,7 +317,7 @@ void Character::BindCharacter() {
     place.SetParent(&GetTransform(), false);
     place.SetLocalPosition(Vec3(0));
     place.SetLocalRotation(Quat(1, 0, 0, 0));
-    head->ParentNode = "Bip01 Head";
+    head->ParentNode = HEAD;
     head->AttachTo(body);
     head->ApplySkinBind();
     for (auto* root : {body, head}) {

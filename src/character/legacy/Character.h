@@ -43,6 +43,22 @@ public:
                                 *FemaleHeadTemplateFileName = "UniversalHead_new.efa",
                                 *MaleBodyTemplateFileName = "Male_body_new.efa",
                                 *FemaleBodyTemplateFileName = "Female_body_new.efa";
+    // Her bones, and the objects of her face.
+    static constexpr const char *ROOT = "Bip01", *PELVIS = "Bip01 Pelvis", *SPINE = "Bip01 Spine",
+                                *SPINE1 = "Bip01 Spine1", *SPINE2 = "Bip01 Spine2", *NECK = "Bip01 Neck",
+                                *HEAD = "Bip01 Head", *HEAD_NUB = "Bip01 HeadNub", *BREAST = "Bip01 breast",
+                                *NOSE = "dummy_nose", *LEFT_EYE = "Dummy_Leye", *RIGHT_EYE = "Dummy_Reye",
+                                *UPPER_TOOTH = "UpperTooth", *LOWER_TOOTH = "LowerTooth", *TONGUE = "Dummy_tougue1",
+                                *LEFT_EYE_MESH = "girl_head.0", *RIGHT_EYE_MESH = "girl_head.1",
+                                *LEFT_CLAVICLE = "Bip01 L Clavicle", *LEFT_UPPER_ARM = "Bip01 L UpperArm",
+                                *LEFT_FOREARM = "Bip01 L Forearm", *LEFT_HAND = "Bip01 L Hand",
+                                *LEFT_TOE = "Bip01 L Toe0", *LEFT_FOOT = "Bip01 L Foot", *LEFT_CALF = "Bip01 L Calf",
+                                *LEFT_CALF_TWIST = "Bip01 LCalfTwist", *LEFT_THIGH = "Bip01 L Thigh",
+                                *RIGHT_CLAVICLE = "Bip01 R Clavicle", *RIGHT_UPPER_ARM = "Bip01 R UpperArm",
+                                *RIGHT_FOREARM = "Bip01 R Forearm", *RIGHT_HAND = "Bip01 R Hand",
+                                *RIGHT_TOE = "Bip01 R Toe0", *RIGHT_FOOT = "Bip01 R Foot", *RIGHT_CALF = "Bip01 R Calf",
+                                *RIGHT_CALF_TWIST = "Bip01 RCalfTwist", *RIGHT_THIGH = "Bip01 R Thigh";
+
     inline static std::map<std::string, Loader> sharedEfaLoaders;  // by template
 
     static constexpr engine::Vec3 ToothPos_LocalPos{0, .006f, 0}, TonguePos_LocalPos{0, .006f, .01f};

@@ -198,10 +198,10 @@ float CharacterClips::GetAnimationSpeed(AnimLayers layer) const {
     return FirstOf(*this, layer, [](const AnimationState& state) { return state.speed; });
 }
 void CharacterClips::SetAnimationTime(float time, AnimLayers layer) {
-    ForEachAnimationLayer([&](AnimationState& state, AnimLayers) { return state.time = time, true; }, layer);
+    ForEachAnimationLayer([&](AnimationState& state, AnimLayers) { state.time = time; }, layer);
 }
 void CharacterClips::SetAnimationSpeed(float speed, AnimLayers layer) {
-    ForEachAnimationLayer([&](AnimationState& state, AnimLayers) { return state.speed = speed, true; }, layer);
+    ForEachAnimationLayer([&](AnimationState& state, AnimLayers) { state.speed = speed; }, layer);
 }
 
 bool CharacterClips::RemoveAnimation(const std::string& efaAssetId) {

@@ -66,6 +66,14 @@ public:
     // Of the clips on those layers, without the spare ones; until `action` returns false.
     using StateAction = std::function<bool(engine::AnimationState&, AnimLayers)>;
     void ForEachAnimationLayer(const StateAction& action, AnimLayers layer) const;
+    // Of all of them.
+    template <class F>
+    requires std::is_void_v<std::invoke_result_t<F&, engine::AnimationState&, AnimLayers>>
+    void ForEachAnimationLayer(F action, AnimLayers layer) const {
+        ForEachAnimationLayer(
+            StateAction([&](engine::AnimationState& state, AnimLayers one) { return action(state, one), true; }),
+            layer);
+    }
     float GetAnimationLength(AnimLayers layer) const;  // of the first one
     float GetAnimationTime(AnimLayers layer) const;
     float GetAnimationSpeed(AnimLayers layer) const;

@@ -204,7 +204,7 @@ void TattooRenderer::ReadCamera(const char* name, bool always) {
 void TattooRenderer::RenderLayer_Camera(const LayerProperties& layerProps) {
     if (!RendererObject || !PreviewMaterial) return;
     RendererObject->SetActive(true);
-    TheCamera = RendererObject->GetComponent<Camera>();
+    TheCamera = GetComponent<Camera>();
     if (TheCamera) {
         auto before = TheCamera->targetTexture;
         auto active = RenderTexture::Active();

@@ -103,7 +103,7 @@ std::vector<uint8_t> ZipStreamReader::Inflate() {
     const bool known = !(flags_ & SizesAfterData);
     int64_t left = known ? int64_t(packedSize_) : std::numeric_limits<int64_t>::max();
     // One byte more shows whether the data goes on. The size may be damaged, so memory follows what is really there.
-    const size_t most = known ? size_t(size_) + 1 : std::numeric_limits<size_t>::max();
+    const size_t most = std::min(known ? size_t(size_) + 1 : std::numeric_limits<size_t>::max(), MostUnpacked);
     std::vector<uint8_t> bytes(std::min(most, std::max(BufferSize, size_t(packedSize_) * 4)));
     for (size_t done = 0;;) {
         if (done == bytes.size()) {

@@ -28,7 +28,8 @@ private:
     static constexpr uint16_t Encrypted = 1, SizesAfterData = 8;  // flags
     static constexpr uint16_t Stored = 0, Deflated = 8;           // methods
     static constexpr size_t BufferSize = 65536;
-    bool Fill();  // false at the end of the stream
+    static constexpr size_t MostUnpacked = 64 << 20;  // the avatar's largest picture has a few megabytes
+    bool Fill();                                      // false at the end of the stream
     void Take(void* to, size_t count);
     void Skip(int64_t count);
     template <class T>

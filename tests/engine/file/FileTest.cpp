@@ -151,6 +151,28 @@ TEST(Csv, SheetsOfOtherProgramsAreReadOrRefusedByName) {
               "Product.csv:2: the text is no UTF-8; save the sheet as \"CSV UTF-8\"");
 }
 
+TEST(Xml, OnlyWellFormedFilesAreRead) {
+    const struct {
+        std::string_view text;
+        bool good;
+    } cases[] = {
+        {"<?xml version='1.0'?><!-- <a> & --><!DOCTYPE a [<!ENTITY b 'c'>]>\n<a b='>&lt;&#65;' c=\"'\"/>\n<!-- end -->",
+         true},
+        {"<a><![CDATA[ <& ]]>\t&#xe9;</a>", true},
+        {"<a/><b/>", false},
+        {"<a/>b", false},
+        {"b<a/>", false},
+        {"<a b='<'/>", false},
+        {"<a b='&c;'/>", false},
+        {"<a>b & c</a>", false},
+        {"<a b='\x01'/>", false},
+        {"<a b='1' b='2'/>", false},
+    };
+    for (auto& one : cases) {
+        EXPECT_EQ(FailureOf([&] { XmlDocument::Parse(std::string(one.text), "a.xml"); }) == "", one.good) << one.text;
+    }
+}
+
 TEST(Xml, ElementsKnowTheirLines) {
     auto document = XmlDocument::Parse(
         "\xEF\xBB\xBF<?xml version=\"1.0\"?>\n<!DOCTYPE view [<!ENTITY x SYSTEM \"file:///etc/passwd\">]>\n"

@@ -14,9 +14,9 @@ void AssetXMLParser::ReadRoot(const Attributes& attributes) {
         return found ? *found : std::string();
     };
     auto height = [&](const char* name, float& value, bool& has) {
-        auto number = engine::ReadFloat(text(name));
-        has = number.has_value();
-        value = float(number.value_or(0));
+        value = Efa::MaterialCustomizer::StringToFloat(text(name), NAN);
+        has = !std::isnan(value);
+        if (!has) value = 0;
     };
     DisplayObject = text("display");
     ParentNode = text("parentNode");

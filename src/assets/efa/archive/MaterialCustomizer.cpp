@@ -71,9 +71,14 @@ std::string MaterialCustomizer::ToString() const {
 
 // --- Numbers
 
+// What no float holds is none.
+static std::optional<float> ReadSingle(const std::string& text) {
+    const auto number = ReadFloat(text);
+    return number && std::isfinite(float(*number)) ? std::optional(float(*number)) : std::nullopt;
+}
+
 float MaterialCustomizer::StringToFloat(const std::string& text, float fallback) {
-    auto value = ReadFloat(text);
-    return value ? float(*value) : fallback;
+    return ReadSingle(text).value_or(fallback);
 }
 int32_t MaterialCustomizer::StringToInt(const std::string& text, int32_t fallback) {
     auto value = ReadInt(text);
@@ -83,9 +88,9 @@ std::string MaterialCustomizer::FloatToString(float value) {
     return Format7(value);
 }
 float MaterialCustomizer::ParseFloat(const std::string& text) {
-    auto value = ReadFloat(text);
+    auto value = ReadSingle(text);
     if (!value) throw FormatError("\"" + text + "\" is no number.");
-    return StringToFloat(FloatToString(float(*value)));
+    return StringToFloat(FloatToString(*value));
 }
 
 // All numbers of a list, or none when one can't be read or fewer than `least` are there.
@@ -94,7 +99,7 @@ static std::vector<float> Numbers(const std::string& text, size_t least, size_t 
     std::vector<float> numbers;
     if (parts.size() < least) return {};
     for (size_t i = 0; i < std::min(parts.size(), most); ++i) {
-        if (!ReadFloat(parts[i])) return {};
+        if (!ReadSingle(parts[i])) return {};
         numbers.push_back(MaterialCustomizer::ParseFloat(parts[i]));
     }
     return numbers;

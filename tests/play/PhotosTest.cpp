@@ -1,0 +1,112 @@
+// What is seen of her clothes where nobody can change them any more: in the photo that is sent in, and on another
+// phone.
+
+#include "assets/efa/archive/EfaBundle.h"
+#include "character/CharacterManager.h"
+#include "character/import/CharacterComponent.h"
+#include "data/Category.h"
+#include "data/Product.h"
+#include "play/KnownPlayer.h"
+#include "screens/contest/submit/AskForSubmitPopupView.h"
+#include "screens/dressup/DressupView.h"
+#include "services/AppDataService.h"
+#include "services/WornLook.h"
+
+using namespace engine;
+using DB::Category;
+using Kovrel::KVS::Ask::Catalogue;
+
+namespace {
+
+struct Photos : KnownPlayer {
+    using Product = CharacterManager::Product;
+
+    static CharacterManager& her() { return *CharacterManager::Instance; }
+    // Some that the player doesn't own.
+    static Product New(int category) {
+        for (auto& product : Catalogue()->GetProdcutByCategoryId(category)) {
+            if (!product->IsOwned()) return product;
+        }
+        throw Error("The player has them all.");
+    }
+    void Wear(const Product& product) {
+        bool done = false;
+        her().WearProduct(product, [&] { done = true; });
+        for (int i = 0; i < 2000 && !done; ++i) Play("wait 0.02");
+        ASSERT_TRUE(done);
+    }
+    // Of the shutter; the player thinks better of it.
+    std::vector<uint8_t> Photo() {
+        Play("tap SnapShotContainer/Shutter\nuntil AskForSubmitPopupView");
+        auto popup = UIViewController::Instance()->GetView<AskForSubmitPopupView>();
+        auto pixels = popup->ViewModel()->Tex->GetPixels32();
+        Play("wait 1\ntap AskForSubmitPopupView/NoBtn\nwait 1");
+        return pixels;
+    }
+    static DressupViewModel& Screen() { return *UIViewController::Instance()->GetView<DressupView>()->ViewModel(); }
+    static double Difference(const std::vector<uint8_t>& a, const std::vector<uint8_t>& b) {
+        EXPECT_EQ(a.size(), b.size());
+        int count = 0;
+        for (size_t i = 0; i < std::min(a.size(), b.size()); ++i) count += std::abs(a[i] - b[i]) > 24;
+        return double(count) / double(a.size());
+    }
+};
+
+}  // namespace
+
+// She wears a dress again that isn't paid, and goes to the camera.
+TEST_F(Photos, ShowNothingThatTheShutterHasTakenOff) {
+    Know(5);
+    OpenContest();
+    auto dress = New(Category::DressesId);
+    Wear(dress);
+    Wear(dress);
+    Play("tap UsePreviousBtn\nwait 1");
+    ASSERT_TRUE(her().IsEquipped(dress));
+    Screen().GotoContestSnapShot();
+    Play("wait 1");
+    const auto first = Photo();
+    EXPECT_FALSE(her().IsEquipped(dress));
+    EXPECT_LT(Difference(first, Photo()), 0.001);
+}
+
+// Beginners may be judged in what they can't pay yet, and then they are.
+TEST_F(Photos, ShowWhatABeginnerHasChosen) {
+    Know(1);
+    auto career = ServiceManager::Instance()->CareerService->GetCareer(2);
+    Open<DressupView>([career](DressupViewModel& dressup) { dressup.InitCareer(career); });
+    Play("until DressupView\nwait 3");
+    Listen();
+    for (int category : {Category::DressesId, Category::ShoesId}) Wear(New(category));
+    const auto chosen = WornLook::Ids(false);
+    Screen().GotoContestSnapShot();
+    Play("wait 1");
+    const auto first = Photo();
+    EXPECT_EQ(WornLook::Ids(false), chosen);
+    EXPECT_LT(Difference(first, Photo()), 0.001);
+}
+
+// A new phone has none of her files.
+TEST_F(Photos, SheIsDressedOnAnotherPhone) {
+    Know(3);
+    auto dress = New(Category::DressesId), hair = New(Category::HairStyles), pose = New(Category::PoseId);
+    Player().AddToOwnedItem({dress->ProductId, hair->ProductId, pose->ProductId});
+    Player().UpdateEquippedItems({dress->ProductId, hair->ProductId, pose->ProductId, 3, 7, 8});
+    ServiceManager::Instance()->FirebaseDatabaseService->Flush();
+    End();
+    std::filesystem::create_directories(folder.File("new phone"));
+    std::filesystem::copy(folder.File("player/Cloud"), folder.File("new phone/Cloud"),
+                          std::filesystem::copy_options::recursive);
+    phone = "new phone";
+    Begin();
+    Play("until HUDView");
+    auto& body = *her().MainCharacter()->CharacterComponent;
+    for (auto& piece : {dress, hair}) {
+        const std::string name = Kovrel::Efa::EfaBundle::GetAssetIdFromPath(CharacterManager::FileOf(piece));
+        EXPECT_TRUE(std::ranges::any_of(body.Assets, [&](auto& one) { return one && one->Owner().name == name; }))
+            << piece->Name;
+    }
+    her().ShowCharacter(true);
+    EXPECT_EQ(her().MainCharacter()->PoseId, pose->ProductId);
+    EXPECT_TRUE(her().MainCharacter()->EquipmentController->Player().IsPlaying());
+}
