@@ -61,7 +61,7 @@ TEST_F(Photos, ShowNothingThatTheShutterHasTakenOff) {
     auto dress = New(Category::DressesId);
     Wear(dress);
     Wear(dress);
-    Play("tap UsePreviousBtn\nwait 1");
+    Screen().UndoBtnClicked();
     ASSERT_TRUE(her().IsEquipped(dress));
     Screen().GotoContestSnapShot();
     Play("wait 1");

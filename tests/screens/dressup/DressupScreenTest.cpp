@@ -2,7 +2,9 @@
 // photo.
 
 #include "character/CharacterManager.h"
+#include "core/UserPreferenceService.h"
 #include "data/Category.h"
+#include "data/ContestEntityInfo.h"
 #include "screens/contest/ContestScreen.h"
 #include "screens/contest/career/CareerDetailPanelView.h"
 #include "screens/contest/submit/AskForSubmitPopupView.h"
@@ -13,6 +15,7 @@
 #include "services/ContestService.h"
 #include "services/StatisticsService.h"
 #include "ui/view/UIViewController.h"
+#include "ui/widget/BasicIconElementView.h"
 
 using namespace Kovrel::KVS;
 using DB::Category;
@@ -99,6 +102,43 @@ TEST_F(DressupScreen, AContestIsEnteredLeftAndSentIn) {
     EXPECT_FALSE(OpenOne<DressupView>());
     EXPECT_TRUE(Player()->ContainFirstStat(Stat::CHALLENGE_COMPLETE));
     EXPECT_FALSE(contests.HasCurrentContest());
+}
+
+// What she wore here last time takes a moment to come. Before, there is nothing to keep; afterwards, nothing behind it.
+TEST_F(DressupScreen, ASavedLookIsWhereItBegins) {
+    auto& avatar = *CharacterManager::Instance;
+    auto dress = One(Category::DressesId);
+    Player()->AddToOwnedItem({dress->ProductId});
+    ServiceManager::Instance()->UserPreferenceService->SetList("contest_200_temp_wearing",
+                                                               std::vector{dress->ProductId, 3, 4, 7, 8});
+    auto enter = [&](DressupViewModel& model) { model.InitContest(contest); };
+    Open<DressupView>(enter);
+    auto dressup = OpenOne<DressupView>()->ViewModel();
+    ASSERT_FALSE(dressup->WearsEntryLook);
+    UIViewController::Instance()->CloseView(dressup, true);
+    Frames(40);
+    EXPECT_FALSE(avatar.IsEquipped(dress));
+    EXPECT_TRUE(Player()->GetContestEntityInfo(200)->PreEnter_equipment_meta.EquippedProducts.empty());
+
+    dressup = Enter(enter);
+    ASSERT_TRUE(Until([&] { return dressup->WearsEntryLook; }));
+    EXPECT_TRUE(avatar.IsEquipped(dress));
+    EXPECT_FALSE(avatar.HasPreviousHistory());
+
+    // A piece that comes when other pieces are shown counts all the same.
+    auto choose = [&](int category) {
+        BasicIconElementViewModel icon;
+        icon.Id = category;
+        dressup->OnCategorySelected(icon);
+        return OpenOne<DressupView>()->ZoomLevel();
+    };
+    EXPECT_EQ(choose(Category::Earrings), 2);
+    auto cell = dressup->ProductVMList.at(2);
+    ASSERT_FALSE(cell->IsOwned());
+    cell->OnWearButtonClicked();
+    cell = nullptr;
+    EXPECT_EQ(choose(Category::ShoesId), 0);
+    EXPECT_TRUE(Until([&] { return dressup->UnownedProductCount == 1; }));
 }
 
 TEST_F(DressupScreen, TheGuidedCareerCanBeWalkedToItsEnd) {
