@@ -51,6 +51,13 @@ TEST_F(ProgramTest, RunsFramesAndScriptsWithoutAWindow) {
     EXPECT_TRUE(Files::Exists(folder.File("steps.png")));
 }
 
+TEST_F(ProgramTest, EndsWhenItIsAskedTo) {
+    for (const char* ending : {"INT", "TERM"}) {
+        Outcome outcome = Run(std::string("--headless --size 16x16 & sleep 1; kill -") + ending + " $!; wait $!");
+        EXPECT_EQ(outcome.code, 0) << ending << outcome.text;
+    }
+}
+
 TEST_F(ProgramTest, EndsWithOneLineAboutWhatIsWrong) {
     Files::Write(folder.File("steps.txt"), "wait 1\njump\n");
     Files::Write(folder.File("long.txt"), "wait 0\nwait 9\n");
