@@ -2,6 +2,9 @@
 
 #include <atomic>
 
+#include "engine/base/Errors.h"
+#include "engine/base/Log.h"
+#include "engine/base/Text.h"
 #include "engine/device/Device.h"
 #include "engine/file/Json.h"
 #include "services/FirebaseDatabaseService.h"
@@ -16,7 +19,7 @@ void UserData::Describe(engine::TypeBuilder<UserData>& type) {
            BestFashionChallengeRanking, BestMakeupChallengeRanking, ParticipantCount, GoodCount, RewardItemCount,
            TopScore, TotalCareerStar, CompletedCareer, FinishedContestGoalCount, SubmittedCareerCount,
            JoinedFashionChallengeCount, JoinedMakeupChallengeCount, JoinedDailyChallengeCount, VoteCount,
-           WaitingResultChallengeCount, FirstTimeStats, Settings, UnpaidLevels);
+           WaitingResultChallengeCount, FirstTimeStats, Settings, UnpaidLevels, DonePolls, UnsentPollAnswers);
 }
 
 UserData::UserData(std::string userId) : UserId(std::move(userId)), PlayerLocation(engine::Device::RegionName()) {}
@@ -57,6 +60,30 @@ std::string UserData::ToJson() const {
     text += '}';
     usual = text.size() + text.size() / 16;
     return text;
+}
+
+// Sets a list to those of its entries that the member can take; false when there is none but unknown ones.
+static bool SetReadable(const engine::MemberInfo& member, void* owner, const engine::ValueList& list) {
+    engine::ValueList readable;
+    bool unknown = false;
+    for (auto& one : list) {
+        bool fits = member.set(owner, engine::ValueList{one});
+        if (fits) readable.push_back(one);
+        if (!fits && !one.IsNone()) unknown = true;
+    }
+    if (unknown) engine::Log::Error("An entry of the stored profile can't be read: " + member.name);
+    return member.set(owner, readable) && (!unknown || !readable.empty());
+}
+void UserData::TakeJson(const std::string& text) {
+    const engine::Value document = engine::ParseJson(text);
+    if (!document.Map()) throw engine::FormatError("The stored profile is no profile");
+    engine::TypeOf<UserData>().Each(this, [&](const engine::MemberInfo& member, void* owner) {
+        for (auto& [name, value] : *document.Map()) {
+            if (!engine::EqualsIgnoreCase(name, member.name) || value.IsNone() || member.set(owner, value)) continue;
+            if (!value.List() || !SetReadable(member, owner, *value.List()))
+                throw engine::FormatError("The stored profile can't be read: " + member.name);
+        }
+    });
 }
 
 std::string UserData::NameAt(const UserData& sample, const void* member) {

@@ -49,6 +49,8 @@ public:
     int WaitingResultChallengeCount = 0;
     std::optional<engine::OrderedMap<std::string, bool>> FirstTimeStats;  // what happened once
     std::optional<engine::OrderedMap<std::string, bool>> Settings;
+    std::vector<std::string> DonePolls;  // ids: answered or thrown away, so that none is asked and paid again
+    engine::OrderedMap<std::string, std::string> UnsentPollAnswers;  // by the poll's token
 
     // The whole document. Several calls in one frame write it once.
     void Save() const;
@@ -63,6 +65,9 @@ public:
         return NameAt(sample, &(sample.*member));
     }
     std::string ToJson() const;
+    // Takes over a stored document. An entry of a list that can't be read is left out; any other such value throws, for
+    // the next save would wipe out what wasn't understood.
+    void TakeJson(const std::string& text);
 
 private:
     void SaveMember(const std::string& name, const engine::Value& value) const;

@@ -15,8 +15,8 @@ public:
 
     // "users/abc/abcdef"; none for an id that can't be a path.
     std::optional<std::string> GetUserRef(const std::string& userId);
-    // The stored profile, or a new one where there is none. One that can't be read is a failure and no new player. Ends
-    // in one call on the main thread.
+    // The stored profile, or a new one where there is none. In place of one that is damaged or gone comes the last that
+    // was read well; without that a damaged one is a failure and no new player. Ends in one call on the main thread.
     void GetUserData(const std::string& userId, Callback callBack);
     // All calls of a frame write the profile once, as it is at the frame's end.
     void SaveUserData(const std::string& userId, const UserData& data);
@@ -25,8 +25,8 @@ public:
     void DeleteUser(const std::string& userId);
     void DeleteDatabase();  // the document at Reference
     void CreateNewUser(const std::string& userId);
-    // Writes what still waits; the end of the game waits for it.
-    void Flush();
+    // Writes what still waits; the end of the game waits for it. False when something can't be written yet.
+    bool Flush();
 
 private:
     struct Waiting {
@@ -34,6 +34,7 @@ private:
         std::shared_ptr<const UserData> data;
     };
     void WriteWaiting();
+    void Delete(const std::string& path);
     std::vector<Waiting> waiting_;
     std::shared_ptr<bool> alive_ = std::make_shared<bool>(true);
     std::shared_ptr<ProfileDatabase> database_ = ProfileDatabase::Default();

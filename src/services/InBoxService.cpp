@@ -145,7 +145,10 @@ std::shared_ptr<InBoxPoll> InBoxService::CreatePoll(const PolljoyPoll& poll) con
 // --- Pushed messages
 
 void InBoxService::Init() {
+    // One inbox listens, the newest: two would both bring the same gift.
     auto messaging = CloudMessaging::Default();
+    messaging->TokenReceived.Clear();
+    messaging->MessageReceived.Clear();
     messaging->TokenReceived.Add({this, &InBoxService::OnTokenReceived});
     messaging->MessageReceived.Add({this, &InBoxService::OnMessageReceived});
     messaging->RegisterOnStart();
@@ -265,7 +268,7 @@ void InBoxService::GetPolljoyInBoxList(Completed completed) {
             for (auto& poll : polls) {
                 bool known = std::any_of(Known().begin(), Known().end(),
                                          [&](auto& one) { return one->Poll && one->Poll->PollId == poll.PollId; });
-                if (known) continue;
+                if (known || Player()->IsPollDone(poll.PollId)) continue;
                 found.push_back(self->CreateNewsletterObject(poll.PollText, "", "", "", "", 0, 0, 0));
                 found.back()->Poll = self->CreatePoll(poll);
             }
