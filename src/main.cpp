@@ -11,6 +11,7 @@
 #include "engine/device/Window.h"
 #include "engine/file/Content.h"
 #include "engine/file/Files.h"
+#include "engine/file/HeldFile.h"
 #include "engine/gpu/Graphics.h"
 #include "engine/play/ScriptPlayer.h"
 #include "engine/run/Loop.h"
@@ -89,6 +90,8 @@ struct Session {
         // Players see on the screen what goes wrong; only the game's own faults are told here too.
         if (!options.log) Log::SetPrinted(false, false, false);
         if (!options.data.empty()) Device::SetPlayerFolder(options.data);
+        playing.emplace(Files::Join(Device::PlayerFolder(), "playing"));
+        if (playing->IsTaken()) throw Error("The game is open already.");
         if (options.headless) {
             setenv("SDL_AUDIODRIVER", "dummy", 0);  // nobody listens either
             // A window hears of these as of its closing.
@@ -119,6 +122,9 @@ struct Session {
         Graphics::Shutdown();
         Window::Close();
     }
+
+    // Two games with the same files would undo what the other one stores.
+    std::optional<HeldFile> playing;
 };
 
 int Play(const Options& options) {

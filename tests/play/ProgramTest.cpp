@@ -3,6 +3,7 @@
 #include <sys/wait.h>
 
 #include "engine/file/Files.h"
+#include "engine/file/HeldFile.h"
 #include "support/Testing.h"
 
 using engine::Files;
@@ -56,6 +57,16 @@ TEST_F(ProgramTest, EndsWhenItIsAskedTo) {
         Outcome outcome = Run(std::string("--headless --size 16x16 & sleep 1; kill -") + ending + " $!; wait $!");
         EXPECT_EQ(outcome.code, 0) << ending << outcome.text;
     }
+}
+
+// Two copies with the same player would undo what the other one stores.
+TEST_F(ProgramTest, OpensOnceForEachPlayer) {
+    std::optional<engine::HeldFile> other(folder.File("player/playing"));
+    Outcome outcome = Run("--headless --frames 1");
+    EXPECT_EQ(outcome.code, 1);
+    EXPECT_EQ(outcome.text, "The game is open already.\n");
+    other.reset();
+    EXPECT_EQ(Run("--headless --frames 1").code, 0);
 }
 
 TEST_F(ProgramTest, EndsWithOneLineAboutWhatIsWrong) {
