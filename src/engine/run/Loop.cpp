@@ -90,7 +90,7 @@ void Loop::Step(double seconds) {
 }
 
 int Loop::Run(int frames, bool free) {
-    constexpr double Frame = 1.0 / 60, Shortest = 1.0 / 250;
+    constexpr double Frame = 1.0 / 60, Shortest = 1.0 / 250, Asleep = 60;
     SetMainThread();
     quitting = false;
     exitCode = 0;
@@ -103,6 +103,11 @@ int Loop::Run(int frames, bool free) {
             continue;
         }
         double now = DeviceSeconds();
+        // Nobody tells a game that its computer sleeps: it was gone, and has come back.
+        if (now - last > Asleep && !paused) {
+            Pause(true);
+            Pause(false);
+        }
         // A long stop (a debugger, a sleeping phone) must not throw every animation to its end.
         Step(std::min(now - last, 0.25));
         last = now;
