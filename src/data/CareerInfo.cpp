@@ -4,7 +4,8 @@
 #include "services/AppDataService.h"
 
 void CareerInfo::Describe(engine::TypeBuilder<CareerInfo>& type) {
-    FIELDS(CareerId, Star, Score, WearIdList, Status, ResultDate, CompleteDate, IsRewarded, ImagePath, IsRedo);
+    FIELDS(CareerId, Star, Score, WearIdList, UnfinishedLook, Status, ResultDate, CompleteDate, IsRewarded, ImagePath,
+           IsRedo);
 }
 
 const DB::List<DB::Product>& CareerInfo::WearList() const {

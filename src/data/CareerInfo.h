@@ -24,6 +24,7 @@ public:
     float Star = 0;   // 3.0 to 5.0
     float Score = 0;  // at most 99
     std::vector<int> WearIdList;
+    std::vector<int> UnfinishedLook;  // what she wore when the player last left the career
     CareerStatus Status = CareerStatus::LOCK;
     engine::DateTime ResultDate;    // from then on the result can be collected
     engine::DateTime CompleteDate;  // of the last submission

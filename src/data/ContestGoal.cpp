@@ -54,7 +54,7 @@ bool ContestGoal::IsFulfilled() const {
     return ContestGoalInfo()->ContestCount >= ChallengeToComplete;
 }
 bool ContestGoal::IsCurrentGoal() const {
-    return IsUnlocked() && (!IsFulfilled() || !ContestGoalInfo()->IsRewarded);
+    return IsUnlocked() && !ContestGoalInfo()->IsRewarded;  // also when its number was raised since
 }
 std::shared_ptr<Product> ContestGoal::RewardProductt() const {
     return Kept(product_, [&] { return Ask::Catalogue()->GetProdcutByProdcutId(RewardProduct); });

@@ -47,7 +47,7 @@ void ContestGoalViewModel::OnCollectBtnClicked() {
     auto product = ContestGoal->RewardProduct > 0 ? ContestGoal->RewardProductt() : nullptr;
     info->IsRewarded = true;
     for (auto [currency, amount] : money) player->EarnCurrency(currency, amount, TransactionPlace::NONE, "");
-    if (product) player->AddToOwnedItem({product->ProductId});
+    if (ContestGoal->RewardProduct > 0) player->AddToOwnedItem({ContestGoal->RewardProduct});
     player->UpdateContestGoalInfo(info);
 
     Open<RewardPopupView>([goal = ContestGoal, money, product](RewardPopupViewModel& popup) {

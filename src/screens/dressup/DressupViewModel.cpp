@@ -98,6 +98,7 @@ void DressupViewModel::EnterContest() {
 // clothes only. False when there was none.
 bool DressupViewModel::WearSavedLook(const char* key, int id) {
     auto ids = ServiceManager::Instance()->UserPreferenceService->GetList<int>(engine::Format(key, id));
+    if (ids.empty() && Career) ids = Career->CareerInfo()->UnfinishedLook;  // from another phone
     if (ids.empty()) {
         WearDefaultLook();
         return false;
@@ -166,6 +167,10 @@ void DressupViewModel::Close() {
         auto entry = Contest->ContestEntityInfo();
         entry->PreEnter_equipment_meta.EquippedProducts = avatar.GetEquippedItemIds();
         UserDataService()->UpdateContestEntityInfo(entry);
+    } else if (Career) {
+        auto info = Career->CareerInfo();
+        info->UnfinishedLook = avatar.GetEquippedItemIds();
+        UserDataService()->UpdateCareerInfo(info);
     }
     avatar.RemoveNotOwnedItems(nullptr, UserDataService());
     avatar.ShowCharacter(false);

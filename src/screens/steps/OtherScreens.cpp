@@ -60,8 +60,13 @@ void GiveCurrency(CurrencyType type, int amount, TransactionPlace place) {
     ShowEarned(type, amount);
 }
 
+// A piece that this catalogue doesn't know yet is seen with the next one.
 bool GiveProduct(int productId) {
-    return GiveProduct(ServiceManager::Instance()->AppDataService->GetProdcutByProdcutId(productId));
+    auto services = ServiceManager::Instance();
+    if (auto product = services->AppDataService->GetProdcutByProdcutId(productId)) return GiveProduct(product);
+    if (productId <= 0 || services->UserDataService->Owns(productId)) return false;
+    services->UserDataService->AddToOwnedItem({productId});
+    return true;
 }
 bool GiveProduct(const std::shared_ptr<DB::Product>& product) {
     if (!product || product->IsOwned()) return false;
