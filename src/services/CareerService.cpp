@@ -18,6 +18,10 @@ CareerService::List<CareerService::Career> CareerService::GetCareerList() {
 std::shared_ptr<CareerService::Career> CareerService::GetCareer(int careerId) {
     return Catalogue()->Connection().QueryFirst<Career>("Select * from career where career_id = ?", careerId);
 }
+std::shared_ptr<CareerService::Career> CareerService::GetNextCareer(int careerId) {
+    return Catalogue()->Connection().QueryFirst<Career>("Select * from career where career_id > ? order by career_id",
+                                                        careerId);
+}
 CareerService::List<CareerService::CareerHint> CareerService::GetCareerHintListByCareerId(int careerId) {
     return Catalogue()
         ->Connection()
@@ -132,6 +136,16 @@ void CareerService::RedoCareer(const Career& career) {
     info->Status = CareerStatus::REDO;
     info->IsRedo = true;
     Player()->UpdateCareerInfo(info);
+}
+
+void CareerService::OpenNextCareers() {
+    for (auto& info : std::vector(Player()->UserData->CareerInfoList)) {
+        if (info->Status != CareerStatus::COMPLETED && !info->IsRedo) continue;
+        auto next = GetNextCareer(info->CareerId);
+        auto record = next ? Player()->GetCareerInfo(next->CareerId) : nullptr;
+        if (next && (!record || record->Status == CareerStatus::LOCK))
+            CreateCareerInfo(*next, CareerStatus::STARTED, false);
+    }
 }
 
 bool CareerService::UnlockNextCareer(const Career& career, bool notifyUpdate) {

@@ -20,8 +20,10 @@ public:
     bool CareerListChanged = false;  // announced when a career changes; screens bind to it
 
     List<Career> GetCareerList();
-    std::shared_ptr<Career> GetCareer(int careerId);  // none without a row
-    std::shared_ptr<Career> GetNextCareer(int careerId) { return GetCareer(careerId + 1); }
+    std::shared_ptr<Career> GetCareer(int careerId);      // none without a row
+    std::shared_ptr<Career> GetNextCareer(int careerId);  // in the list, which may have gaps
+    // New ones come, others go: what follows a career that was completed is open.
+    void OpenNextCareers();
     List<CareerHint> GetCareerHintListByCareerId(int careerId);
     List<CareerCondition> GetCareerConditionListByCareerId(int careerId);
     List<CareerRequirement> GetCareerRequirementListByCareerId(int careerId);

@@ -196,11 +196,12 @@ TEST_F(Catalogue, RequirementsAreMetByWhatSheWears) {
 
 TEST_F(Catalogue, ACareerIsScoredPaidOnceAndOpensTheNext) {
     auto& careers = *ServiceManager::Instance()->CareerService;
-    for (int id : {3, 4}) {
+    auto add = [&](int id) {
         DB::Career career;
         career.CareerId = id;
         Add(career);
-    }
+    };
+    add(3), add(5);  // the one between them was taken out
     Add(Product(1)), Add(Product(2));
     rows.Execute("update product set beauty = product_id * 20 + 20");
     auto career = careers.GetCareer(3);
@@ -213,12 +214,18 @@ TEST_F(Catalogue, ACareerIsScoredPaidOnceAndOpensTheNext) {
     EXPECT_FLOAT_EQ(info->Star, 3.8f);
     EXPECT_EQ(info->GetRank(), 1100);
     EXPECT_EQ(careers.CompleteCareer(*career), 0);
-    EXPECT_EQ(careers.GetCareer(4)->CareerInfo()->Status, CareerStatus::STARTED);
+    EXPECT_EQ(careers.GetCareer(5)->CareerInfo()->Status, CareerStatus::STARTED);
     careers.RedoCareer(*career);
     info->Status = CareerStatus::SUBMITED;
     profile->WaitingResultChallengeCount = 1;  // of another one
     careers.CompleteCareer(*career);
     EXPECT_EQ(profile->CompletedCareer + profile->WaitingResultChallengeCount, 2);
+    // She has finished all there were when a new one comes out.
+    careers.CompleteCareer(*careers.GetCareer(5));
+    add(6), add(7);
+    careers.OpenNextCareers();
+    EXPECT_EQ(careers.GetCareer(6)->CareerInfo()->Status, CareerStatus::STARTED);
+    EXPECT_EQ(careers.GetCareer(7)->CareerInfo()->Status, CareerStatus::LOCK);
     EXPECT_FLOAT_EQ(CareerService::GetStar(99), 4.9f);
     EXPECT_FLOAT_EQ(CareerService::GetStar(85), 4.3f);
     const int scores[][3] = {{1, 10, 100}, {2, 10, 90}, {10, 10, 50}, {0, 10, 99}, {5, 0, 50}};

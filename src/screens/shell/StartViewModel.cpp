@@ -331,6 +331,7 @@ void StartViewModel::PreLoadEfa() {
 void StartViewModel::OnGameLoaded() {
     auto services = ServiceManager::Instance();
     services->CareerService = std::make_shared<::CareerService>();
+    services->CareerService->OpenNextCareers();
     services->ContestService = std::make_shared<::ContestService>();
     GameEntrance::Open();
     UIViewController::Instance()->CloseView(Shared(), true);
