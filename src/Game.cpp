@@ -79,9 +79,6 @@ static constexpr LayerOfView Layers[] = {
 
 static void ConnectScreens(GameScreens& screens) {
     screens.ClearContestLists = ContestLists::Clear;
-    screens.ContestsForVote = [] {
-        return ContestLists::VoteContestList.empty() ? nullptr : &ContestLists::VoteContestList;
-    };
     screens.PlaceLayers = [] {
         for (auto [view, layer] : Layers) UIViewController::Instance()->RegisterUILayer(view, layer);
     };

@@ -28,17 +28,23 @@ void UserData::Save() const {
     ServiceManager::Instance()->FirebaseDatabaseService->SaveUserData(UserId, *this);
 }
 void UserData::SaveMember(const std::string& name, const engine::Value& value) const {
+    if (PlayedElsewhere) return;
     ServiceManager::Instance()->FirebaseDatabaseService->SaveUserData(UserId, name, value);
 }
 
 // Record by record: a late player's lists are long, and she saves while she plays.
 template <class T>
-static bool AppendList(std::string& text, const void* member, const UserData::List<T>& list) {
+bool UserData::AppendList(std::string& text, const void* member, const List<T>& list) const {
     if (member != &list) return false;
     text += '[';
     for (auto& record : list) {
         if (&record != &list.front()) text += ',';
-        text += engine::WriteJson(engine::Convert<std::shared_ptr<T>>::To(record));
+        engine::Value value = engine::Convert<std::shared_ptr<T>>::To(record);
+        auto others = othersOfRecords_.empty() ? othersOfRecords_.end() : othersOfRecords_.find(record);
+        if (others != othersOfRecords_.end()) {
+            for (auto& [name, other] : others->second) value.Map()->Add(name, other);
+        }
+        text += engine::WriteJson(value);
     }
     text += ']';
     return true;
@@ -57,6 +63,7 @@ std::string UserData::ToJson() const {
             AppendList(text, member, CareerInfoList) || AppendList(text, member, ContestGoalInfoList) ||
             (text += engine::WriteJson(one.get(owner)), true);
     });
+    for (auto& [name, other] : others_) text += ',' + engine::WriteJson(name) + ':' + engine::WriteJson(other);
     text += '}';
     usual = text.size() + text.size() / 16;
     return text;
@@ -84,6 +91,38 @@ void UserData::TakeJson(const std::string& text) {
                 throw engine::FormatError("The stored profile can't be read: " + member.name);
         }
     });
+    KeepOthers(document);
+}
+
+static engine::ValueMap OthersIn(const engine::TypeInfo& type, const engine::Value& stored) {
+    engine::ValueMap others = stored.Map() ? *stored.Map() : engine::ValueMap();
+    for (const engine::TypeInfo* one = &type; one; one = one->base) {
+        for (auto& member : one->members) {
+            others.Remove(member.marks.jsonName.empty() ? member.name : member.marks.jsonName);
+        }
+    }
+    return others;
+}
+void UserData::KeepOthers(const engine::Value& document) {
+    others_ = OthersIn(engine::TypeOf<UserData>(), document);
+    auto keep = [&]<class T>(const char* name, const List<T>& records) {
+        const engine::Value* all = document.Map()->Find(name);
+        if (!all || !all->List()) return;
+        auto stored = *all->List();
+        auto read = records;
+        std::erase_if(stored, [](auto& one) { return !one.Map(); });
+        std::erase(read, nullptr);
+        for (size_t i = 0; stored.size() == read.size() && i < read.size(); ++i) {
+            auto others = OthersIn(engine::TypeOf<T>(), stored[i]);
+            if (!others.empty()) othersOfRecords_[read[i]] = std::move(others);
+        }
+    };
+    keep("ContestEntityInfoList", ContestEntityInfoList);
+    keep("InBoxObjectList", InBoxObjectList);
+    keep("IAPObjectList", IAPObjectList);
+    keep("DealThemeObjectList", DealThemeObjectList);
+    keep("CareerInfoList", CareerInfoList);
+    keep("ContestGoalInfoList", ContestGoalInfoList);
 }
 
 std::string UserData::NameAt(const UserData& sample, const void* member) {

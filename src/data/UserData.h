@@ -52,6 +52,8 @@ public:
     std::vector<std::string> DonePolls;  // ids: answered or thrown away, so that none is asked and paid again
     engine::OrderedMap<std::string, std::string> UnsentPollAnswers;  // by the poll's token
 
+    bool PlayedElsewhere = false;  // on another phone, later: this copy is never written again
+
     // The whole document. Several calls in one frame write it once.
     void Save() const;
     // One member alone.
@@ -70,6 +72,13 @@ public:
     void TakeJson(const std::string& text);
 
 private:
+    // Another phone may have a newer program: what that one stores and this one doesn't know is written back as it is.
+    void KeepOthers(const engine::Value& document);
+    template <class T>
+    bool AppendList(std::string& text, const void* member, const List<T>& list) const;
     void SaveMember(const std::string& name, const engine::Value& value) const;
     static std::string NameAt(const UserData& sample, const void* member);
+
+    engine::ValueMap others_;
+    std::map<std::weak_ptr<const void>, engine::ValueMap, std::owner_less<>> othersOfRecords_;
 };

@@ -145,6 +145,7 @@ AppDataService::List<AppDataService::Product> AppDataService::GetNewDailyProduct
     auto profile = Profile();
     if (profile && !profile->OwenedProducts.empty())
         query = And(query, Format(" product_id not in ({0}) ", Joined(profile->OwenedProducts)));
+    query = And(query, " not is_hidden ");  // nobody would see them
     if (AppMode::Current().DebugMode) engine::Log::Line(std::to_string(RanSeed()));
     return Select(query, Format(" order by random()  limit {0}", limitCount));
 }
@@ -154,6 +155,12 @@ const AppDataService::Ids& AppDataService::DailyNewProductIds() {
     if (!dailyNewProductIds_)
         dailyNewProductIds_ = ServiceManager::Instance()->UserPreferenceService->GetList<int>("DailyNew");
     return *dailyNewProductIds_;
+}
+void AppDataService::SetDailyNewProductIds(const Ids& ids) {
+    ServiceManager::Instance()->UserPreferenceService->SetList("DailyNew", ids);
+    std::lock_guard hold(lock_);
+    dailyNewProductIds_.reset();
+    dailyNewProducts_.reset();
 }
 const AppDataService::List<AppDataService::Product>& AppDataService::DailyNewProducts() {
     std::lock_guard hold(lock_);

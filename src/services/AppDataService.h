@@ -49,6 +49,7 @@ public:
     List<Product> GetNewDailyProducts(int limitCount, bool includedOwned, const Terms& filterList);
     // The ids drawn on the last days, as the loading screen keeps them.
     const Ids& DailyNewProductIds();
+    void SetDailyNewProductIds(const Ids& ids);  // of a new day
     const List<Product>& DailyNewProducts();
     template <class T>
     std::vector<T>& Shuffle(std::vector<T>& list) {

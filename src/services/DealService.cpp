@@ -43,11 +43,12 @@ void DealService::Prepare(const ThemeList& themes) {
     std::stable_sort(active.begin(), active.end(), [](auto& a, auto& b) {
         return a->DealThemeObject()->StartDate > b->DealThemeObject()->StartDate;
     });
+    bool announces = !active.empty() || !ActiveDealThemeList.empty();
     ActiveDealThemeList = std::move(active);
     if (changed) Player()->Save();
     Inited = true;
     Log::Line("DealService Init: True");
-    if (!ActiveDealThemeList.empty()) Announce();
+    if (announces) Announce();
 }
 
 // Makes the player's state of a theme, or moves it along with the theme's dates. True when something changed.

@@ -56,6 +56,29 @@ void FirebaseDatabaseService::GetUserData(const std::string& userId, Callback ca
     });
 }
 
+void FirebaseDatabaseService::FindNewer(std::shared_ptr<UserData> own, std::function<void(bool)> callBack) {
+    auto path = GetUserRef(own->UserId);
+    if (!path || compared_) return PostToMain([callBack] { callBack(false); });
+    compared_ = own;
+    stored_ = database_->Read(*path);
+    stored_.ThenOnMain([this, alive = std::weak_ptr(alive_), own, callBack](auto&) {
+        if (alive.expired()) return;
+        WriteNow();
+        callBack(own->PlayedElsewhere);
+    });
+}
+// A profile that can't be read says nothing of another phone.
+void FirebaseDatabaseService::WriteNow() {
+    if (auto own = std::exchange(compared_, nullptr)) {
+        Guarded([&] {
+            auto stored = TryParseJson(stored_.Wait().Result());
+            const Value* session = stored && stored->Map() ? stored->Map()->Find("Session") : nullptr;
+            own->PlayedElsewhere = session && session->ToInt() > own->Session;
+        });
+    }
+    WriteWaiting();
+}
+
 void FirebaseDatabaseService::SaveUserData(const std::string& userId, const UserData& data) {
     auto path = GetUserRef(userId);
     if (!path) return Log::Error("No profile can be written for \"" + userId + "\"");
@@ -73,10 +96,13 @@ void FirebaseDatabaseService::SaveUserData(const std::string& userId, const User
     });
 }
 void FirebaseDatabaseService::WriteWaiting() {
-    for (auto& [path, data] : std::exchange(waiting_, {})) database_->Write(path, data->ToJson());
+    if (compared_) return;
+    for (auto& [path, data] : std::exchange(waiting_, {})) {
+        if (!data->PlayedElsewhere) database_->Write(path, data->ToJson());
+    }
 }
 bool FirebaseDatabaseService::Flush() {
-    WriteWaiting();
+    WriteNow();
     return database_->Flush();
 }
 void FirebaseDatabaseService::Delete(const std::string& path) {
@@ -85,11 +111,11 @@ void FirebaseDatabaseService::Delete(const std::string& path) {
 }
 
 void FirebaseDatabaseService::SaveUserData(const std::string& userId, const std::string& key, const Value& value) {
-    WriteWaiting();
+    WriteNow();
     if (auto path = GetUserRef(userId)) database_->Update(*path, key, value, false);
 }
 void FirebaseDatabaseService::SaveUserData(const std::string& userId, const std::string& key, const ValueMap& dic) {
-    WriteWaiting();
+    WriteNow();
     if (auto path = GetUserRef(userId)) database_->Update(*path, key, dic, true);
 }
 void FirebaseDatabaseService::DeleteUser(const std::string& userId) {

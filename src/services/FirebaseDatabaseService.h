@@ -18,6 +18,9 @@ public:
     // The stored profile, or a new one where there is none. In place of one that is damaged or gone comes the last that
     // was read well; without that a damaged one is a failure and no new player. Ends in one call on the main thread.
     void GetUserData(const std::string& userId, Callback callBack);
+    // Each start of the game counts the profile's Session up, so a higher one in the cloud was played on another phone.
+    // Nothing is written until that is known, and `own` never again if so. Ends in one call on the main thread.
+    void FindNewer(std::shared_ptr<UserData> own, std::function<void(bool newer)> callBack);
     // All calls of a frame write the profile once, as it is at the frame's end.
     void SaveUserData(const std::string& userId, const UserData& data);
     void SaveUserData(const std::string& userId, const std::string& key, const engine::Value& value);
@@ -35,7 +38,10 @@ private:
     };
     void WriteWaiting();
     void Delete(const std::string& path);
+    void WriteNow();  // waits for the stored profile that was asked for
     std::vector<Waiting> waiting_;
+    std::shared_ptr<UserData> compared_;  // with what comes of the next
+    engine::Task<std::string> stored_;
     std::shared_ptr<bool> alive_ = std::make_shared<bool>(true);
     std::shared_ptr<ProfileDatabase> database_ = ProfileDatabase::Default();
 };

@@ -19,7 +19,6 @@ namespace engine {
 class Transform;
 }
 namespace Kovrel::KVS::DB {
-class Contest;
 class DealTheme;
 }  // namespace Kovrel::KVS::DB
 
@@ -45,8 +44,6 @@ struct GameScreens {
     // The goods of a purchase that nobody waited for.
     std::function<void(std::shared_ptr<IAPObject> iap)> ShowPurchase;
     std::function<void(std::shared_ptr<InBoxObject> letter, std::function<void()> onClosed)> OpenNewsletter;
-    // The contests that players vote on now; none until the hub has loaded them.
-    std::function<const std::vector<std::shared_ptr<DB::Contest>>*()> ContestsForVote;
 
     // Before the first screen opens.
     std::function<void()> PlaceLayers;

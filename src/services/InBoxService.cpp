@@ -173,21 +173,18 @@ void InBoxService::OnMessageReceived(const Data& data) {
 // --- What the game finds itself
 
 void InBoxService::GetInBoxList() {
-    auto player = Player();
-    player->RemoveAllInBoxPoll(false);
-    player->RemoveAllNonSubmittedChallenges(true);
-    Load(&InBoxService::isLoadingCareer_, &InBoxService::GetCareerInBoxList);
-    Load(&InBoxService::isLoadingContest_, &InBoxService::GetContestInBoxList);
-    Load(&InBoxService::isLoadingLocal_, &InBoxService::GetLocalInBoxList);
-    Load(&InBoxService::isLoadingPolljoy_, &InBoxService::GetPolljoyInBoxList);
+    Player()->RemoveAllNonSubmittedChallenges(true);
+    Load(&InBoxService::GetCareerInBoxList);
+    Load(&InBoxService::GetContestInBoxList);
+    Load(&InBoxService::GetLocalInBoxList);
+    Load(&InBoxService::GetPolljoyInBoxList);
 }
 
-// A loader that finds nothing new doesn't complete, and isn't asked again in this run.
-void InBoxService::Load(bool InBoxService::*isLoading, Loader loader) {
-    if (std::exchange(this->*isLoading, true)) return;
-    (this->*loader)([self = shared_from_this(), isLoading](const List& found) {
-        Player()->UpdateInBoxObject(found);
-        (*self).*isLoading = false;
+// Each looks at what is known when its answer comes, so asking twice brings nothing twice. One without an answer keeps
+// nobody from asking again.
+void InBoxService::Load(Loader loader) {
+    (this->*loader)([](const List& found) {
+        if (!found.empty()) Player()->UpdateInBoxObject(found);
     });
 }
 
@@ -199,6 +196,20 @@ static bool KnowsContestResult(int contestId) {
         return one->InBoxObjectType == InBoxObjectType::CHALLENGE_RESULT && one->ContestEntityInfo &&
                one->ContestEntityInfo->contest_id == contestId;
     });
+}
+
+// The server may take some minutes to count; after an hour the next look is that of the player.
+void InBoxService::TellDueResults() {
+    DateTime now = CurrentTime();
+    if (now < lastLook_.AddMinutes(1)) return;
+    lastLook_ = now;
+    Load(&InBoxService::GetCareerInBoxList);
+    auto& entries = Player()->UserData->ContestEntityInfoList;
+    bool due = std::any_of(entries.begin(), entries.end(), [&](auto& info) {
+        return info->submitted_count > 0 && !info->rewarded && info->vote_ends_date <= now &&
+               info->vote_ends_date > now.AddHours(-1) && !KnowsContestResult(info->contest_id);
+    });
+    if (due) Load(&InBoxService::GetContestInBoxList);
 }
 
 void InBoxService::GetCareerInBoxList(Completed completed) {
@@ -261,17 +272,23 @@ void InBoxService::GetLocalInBoxList(Completed completed) {
     completed(letter->KeepInInbox ? List{entry} : List{});
 }
 
+// Questions that are no longer asked go; the others stay as she left them.
 void InBoxService::GetPolljoyInBoxList(Completed completed) {
-    ServiceManager::Instance()->PolljoyService->GetPoll(
-        [self = shared_from_this(), completed](const std::vector<PolljoyPoll>& polls) {
-            List found;
-            for (auto& poll : polls) {
-                bool known = std::any_of(Known().begin(), Known().end(),
-                                         [&](auto& one) { return one->Poll && one->Poll->PollId == poll.PollId; });
-                if (known || Player()->IsPollDone(poll.PollId)) continue;
-                found.push_back(self->CreateNewsletterObject(poll.PollText, "", "", "", "", 0, 0, 0));
-                found.back()->Poll = self->CreatePoll(poll);
-            }
-            if (!found.empty()) completed(found);
-        });
+    ServiceManager::Instance()->PolljoyService->GetPoll([self = shared_from_this(),
+                                                         completed](const std::vector<PolljoyPoll>& polls) {
+        List asked;
+        for (auto& poll : polls) {
+            if (Player()->IsPollDone(poll.PollId)) continue;
+            auto known = std::find_if(Known().begin(), Known().end(),
+                                      [&](auto& one) { return one->Poll && one->Poll->PollId == poll.PollId; });
+            asked.push_back(
+                known != Known().end() ? *known : self->CreateNewsletterObject(poll.PollText, "", "", "", "", 0, 0, 0));
+            asked.back()->Poll = self->CreatePoll(poll);
+        }
+        for (auto& letter : List(Known())) {
+            if (letter->Poll && std::find(asked.begin(), asked.end(), letter) == asked.end())
+                Player()->RemoveInBoxObject(letter, true);
+        }
+        completed(asked);
+    });
 }

@@ -18,6 +18,8 @@ public:
     void OnMessageReceived(const Data& data);
     // Looks for new results, letters and polls; they follow a little later.
     void GetInBoxList();
+    // Called while the game runs: a result is told when it is out, not when the player happens to ask.
+    void TellDueResults();
 
     // New messages, not read and not stored yet.
     Entry CreateNewsletterObject(const std::string& title, const std::string& shortDescription,
@@ -38,7 +40,7 @@ private:
     using List = std::vector<Entry>;
     using Completed = std::function<void(const List&)>;
     using Loader = void (InBoxService::*)(Completed);
-    void Load(bool InBoxService::*isLoading, Loader loader);
+    void Load(Loader loader);
     void GetCareerInBoxList(Completed completed);
     void GetContestInBoxList(Completed completed);
     void GetLocalInBoxList(Completed completed);
@@ -47,5 +49,5 @@ private:
     Entry CreateGift(InBoxObjectType type, const std::string& title, const std::string& message, int coin, int gem,
                      int ticket, int productId) const;
 
-    bool isLoadingCareer_ = false, isLoadingContest_ = false, isLoadingLocal_ = false, isLoadingPolljoy_ = false;
+    engine::DateTime lastLook_;  // for results that are due
 };

@@ -1,11 +1,10 @@
 #include "services/MobileNotificationService.h"
 
-#include "data/Contest.h"
+#include "data/Career.h"
 #include "data/GlobalNamingText.h"
 #include "data/LocalizationService.h"
 #include "engine/base/Text.h"
-#include "services/ContestService.h"
-#include "services/GameScreens.h"
+#include "services/CareerService.h"
 #include "services/ServiceManager.h"
 #include "services/TimeManager.h"
 #include "services/UserDataService.h"
@@ -28,17 +27,22 @@ void MobileNotificationService::ReScheduleAllNotification() {
     if (!gameNotificationsManager_) return;
     gameNotificationsManager_->CancelAllNotifications();
     auto services = ServiceManager::Instance();
-    auto& contestsForVote = GameScreens::Get().ContestsForVote;
-    auto* contests = contestsForVote ? contestsForVote() : nullptr;
-    if (!services->UserDataService->GetSetting("NOTIFICATION_RESULT_CHALLENGE") || !contests) return;
-    auto waiting = services->ContestService->GetContestWaitingResultList();
+    if (!services->UserDataService->GetSetting("NOTIFICATION_RESULT_CHALLENGE")) return;
     TimeSpan toPhone = TimeManager::Instance->LocalTimeDiff();
     DateTime now = TimeManager::Instance->CurrentTime();
     std::string text = services->LocalizationService->GlobalNamingText.NotificationResult();
-    for (auto& contest : *contests) {
+    auto remind = [&](const std::string& name, const DateTime& result) {
         // Whether it is still to come, the game clock says; only the delivery goes by the phone's own.
-        DateTime ready = contest->ResultDate().AddMinutes(MinutesAfterResult);
-        if (ready <= now || std::find(waiting.begin(), waiting.end(), contest->ContestId) == waiting.end()) continue;
-        ScheduleNotification(GameTitle, Format(text, contest->Title), ready + toPhone);
+        DateTime ready = result.AddMinutes(MinutesAfterResult);
+        if (ready > now) ScheduleNotification(GameTitle, Format(text, name), ready + toPhone);
+    };
+    auto& profile = *services->UserDataService->UserData;
+    for (auto& entry : profile.ContestEntityInfoList) {
+        if (entry->submitted_count > 0 && !entry->rewarded) remind(entry->contest_name, entry->vote_ends_date);
+    }
+    for (auto& info : profile.CareerInfoList) {
+        auto career =
+            info->Status == CareerStatus::SUBMITED ? services->CareerService->GetCareer(info->CareerId) : nullptr;
+        if (career) remind(career->Title(), info->ResultDate);
     }
 }

@@ -10,7 +10,8 @@ public:
 
     void ScheduleNotification(const std::string& title, const std::string& body, const engine::DateTime& deliveryTime);
     void DisableAllNotifications();  // takes away those that are shown
-    // Cancels what was scheduled; then one for each contest whose result the player waits for and wants to hear of.
+    // Cancels what was scheduled; then one for each of her entries, in contests and careers, whose result she waits for
+    // and wants to hear of.
     void ReScheduleAllNotification();
 
 private:

@@ -82,6 +82,13 @@ UserDataService::UserDataService(std::shared_ptr<::UserData> userData) : UserDat
     std::erase(UserData->InBoxObjectList, nullptr);
 }
 
+bool UserDataService::LogIn(const DateTime& now) {
+    bool newDay = UserData->LastLogInDate.Date() != now.Date();
+    if (newDay) ++UserData->LogInDay;
+    UserData->LastLogInDate = now;
+    UserData->DaysInstalled = (now - UserData->FirstLogInDate).Days();
+    return newDay;
+}
 bool UserDataService::HasDailyBonus() const {
     return TimeManager::Instance->CurrentTime() > UserData->LastCollectDailyBonusDate.AddDays(1);
 }

@@ -34,6 +34,8 @@ public:
 
     explicit UserDataService(std::shared_ptr<::UserData> userData);
     void Save() const { UserData->Save(); }
+    // She has come, to a new start or back to a game that still runs. True on another day than the last time.
+    bool LogIn(const engine::DateTime& now);
     bool HasDailyBonus() const;
     bool IsFirstSession() const { return UserData->Session < 2; }
     std::string UserDataInfo() const { return UserData->ToJson(); }

@@ -14,7 +14,6 @@
 #include "engine/scene/SceneObject.h"
 #include "local-server/LocalServer.h"
 #include "services/FirebaseDatabaseService.h"
-#include "services/GameScreens.h"
 #include "services/InBoxService.h"
 #include "services/MobileNotificationService.h"
 #include "services/NetworkManager.h"
@@ -173,20 +172,30 @@ TEST_F(PlayerLife, PushedLetters) {
     EXPECT_EQ(profile->InBoxObjectList.size(), 1u);
 }
 
-// Only results that are still to come, that she waits for and wants to hear of.
+// One for each of her entries whose result is still to come, in contests and careers.
 TEST_F(PlayerLife, RemindersOfResults) {
     SetClock();
-    static std::vector<std::shared_ptr<DB::Contest>> contests;
-    contests.clear();
-    for (double hoursToResult : {30., -1., 40., 5.}) {
-        auto contest = std::make_shared<DB::Contest>();
-        contest->ContestId = int(contests.size()) + 1;
-        contest->Title = "Opera";
-        contest->SubmitEndTime = TimeManager::Instance->CurrentTime().AddHours(hoursToResult - 48);
-        contests.push_back(contest);
+    DateTime now = TimeManager::Instance->CurrentTime();
+    const struct {
+        const char* name;
+        double hoursToResult;
+        int submitted;
+        bool rewarded;
+    } entries[] = {{"Opera", 30, 1, false}, {"Over", -1, 1, false}, {"Only seen", 40, 0, false}, {"Paid", 5, 1, true}};
+    for (auto& one : entries) {
+        auto entry = std::make_shared<ContestEntityInfo>();
+        entry->contest_id = int(profile->ContestEntityInfoList.size()) + 1;
+        entry->contest_name = one.name;
+        entry->submitted_count = one.submitted;
+        entry->rewarded = one.rewarded;
+        entry->vote_ends_date = now.AddHours(one.hoursToResult);
+        services.UserDataService->UpdateContestEntityInfo(entry);
     }
-    GameScreens::Get().ContestsForVote = [] { return &contests; };
-    for (int id : {1, 2, 4}) services.ContestService->AddContestInContestWaitingResultList(id);
+    DB::Career career;
+    career.CareerId = 3;
+    Add(career);
+    auto info = services.CareerService->CreateCareerInfo(career, CareerStatus::SUBMITED, false);
+    info->ResultDate = now.AddHours(2);
     MobileNotificationService reminders(GameNotificationsManager::Default());
     auto scheduled = [&] {
         reminders.ReScheduleAllNotification();
@@ -200,5 +209,5 @@ TEST_F(PlayerLife, RemindersOfResults) {
     EXPECT_NE(first.At("Body").ToText().find("Opera"), std::string::npos);
     auto at = DateTime::TryParse(first.At("DeliveryTime").ToText());
     EXPECT_NEAR((*at - DateTime::Now()).TotalHours(), 30 + 11 / 60., 0.02);
-    GameScreens::Get().ContestsForVote = nullptr;
+    EXPECT_NE((*notes.List())[1].Map()->At("Body").ToText().find(career.Title()), std::string::npos);
 }

@@ -64,12 +64,15 @@ TEST_F(Profile, ADocumentKeepsEverythingAndToleratesWhatItDoesNotKnow) {
 
     EXPECT_EQ(Stored()->ToJson(), profile->ToJson());
     Files::Write(file,
-                 std::string_view(R"({"Coin": "30", "New": {}, "UserId": "x", "CareerInfoList": [null, {"CareerId": 2},
+                 std::string_view(
+                     R"({"Coin": "30", "New": {}, "UserId": "x", "CareerInfoList": [null, {"CareerId": 2, "Mood": 3},
         {"CareerId": 2, "Score": 70}]})"));
     auto old = Stored();
     EXPECT_EQ(old->Coin + old->UserLevel, 31);
     EXPECT_EQ(old->UserId, "abcdefgh");
     EXPECT_FALSE(old->Settings);
+    // A newer program on her other phone finds its own again.
+    for (const char* other : {R"("New":{})", R"("Mood":3)"}) EXPECT_NE(old->ToJson().find(other), std::string::npos);
     EXPECT_EQ(UserDataService(old).CareerInfoDic.size(), 1u);
     EXPECT_EQ(old->CareerInfoList.size(), 1u);
 }

@@ -2,8 +2,15 @@
 
 #include "core/UserPreferenceService.h"
 #include "data/Product.h"
+#include "engine/base/Text.h"
 #include "services/AppDataService.h"
 #include "services/ServiceManager.h"
+#include "services/TimeManager.h"
+
+void DrawDailyProducts() {
+    auto today = TimeManager::Instance->CurrentTime().Split();
+    DrawDailyProducts(int(*engine::ReadInt(engine::Format("{0}{1}{2}", today.year, today.month, today.day))));
+}
 
 void DrawDailyProducts(int day) {
     constexpr int ADay = 12, Days = 14;
@@ -17,5 +24,5 @@ void DrawDailyProducts(int day) {
     auto at = list.begin() + std::min<ptrdiff_t>(day % Days * ADay, std::ssize(list));
     at = list.erase(at, at + std::min<ptrdiff_t>(ADay, list.end() - at));
     list.insert(at, drawn.begin(), drawn.end());
-    services->UserPreferenceService->SetList("DailyNew", list);
+    services->AppDataService->SetDailyNewProductIds(list);
 }

@@ -3,3 +3,4 @@
 
 // Draws those of the day anew.
 void DrawDailyProducts(int day);
+void DrawDailyProducts();  // today's

@@ -5,6 +5,7 @@
 #include "core/UIThreadDispatcher.h"
 #include "game/GameManager.h"
 #include "screens/dressup/DressupView.h"
+#include "screens/shell/GameReturn.h"
 #include "screens/shell/HUDView.h"
 #include "screens/shell/TutorialPopupView.h"
 #include "services/CareerService.h"
@@ -59,6 +60,8 @@ void GameEntrance::StartOutsideServices() {
     Guarded([&] { services->PolljoyService->Init(*BuildManager::Instance->BuildInfo, *services->UserDataService); });
     Guarded([&] { IAPManager::Instance->Init(); });
     Guarded(TellReminders);
+    GameReturn::Follow();
+    GameManager::Instance->AddOnGameTick([] { ServiceManager::Instance()->InBoxService->TellDueResults(); });
     FollowFirstMinutes();
 }
 

@@ -9,6 +9,7 @@
 #include "game/GameManager.h"
 #include "screens/contest/result/ContestResultView.h"
 #include "screens/dressup/DressupView.h"
+#include "screens/shell/HomeView.h"
 #include "screens/shell/LevelInfoPopupView.h"
 #include "screens/shell/LevelUpView.h"
 #include "screens/shell/SettingView.h"
@@ -414,10 +415,20 @@ void HUDView::UpdateChallengeResultIndicatorUI() {
             for (auto& contest : finished) {
                 if (std::ranges::find(read, contest->ContestId) == read.end()) read.push_back(contest->ContestId);
             }
-            ChallengeResultIndicator->SetCount(int(read.size() - before));
+            ShowNewResults(int(read.size() - before));
             if (read.size() > before) preferences->SetList(ReadResults, read);
             updatingChallengeResultIndicatorUI_ = false;
         }));
+}
+
+// What the dot announces is in the feed, also when the player is looking at it.
+void HUDView::ShowNewResults(int count) {
+    if (count > 0) HomeViewModel::HasNews = true;
+    auto feed = count > 0 ? UIViewController::Instance()->GetView<HomeView>() : nullptr;
+    ChallengeResultIndicator->SetCount(feed ? 0 : count);
+    if (!feed) return;
+    UIViewController::Instance()->CloseView(feed->ViewModel(), true);
+    ViewModel()->OnToggle(MainToggleTag::ChallengeResultToggle, true);
 }
 
 void HUDView::BindProfile() {

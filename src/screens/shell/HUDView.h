@@ -72,6 +72,7 @@ private:
     void DrawLevel();
     void ShowXP(float xp, int required);
     void CelebrateLevel(const Level& level);
+    void ShowNewResults(int count);
     void UpdateDealUI();
     void LogDealEvent(const char* event);
     void OnEntryCountChanged();

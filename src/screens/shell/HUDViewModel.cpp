@@ -52,6 +52,7 @@ void HUDViewModel::OnToggle(MainToggleTag tag, bool isOn) {
         case MainToggleTag::InboxToggle:
             if (HighlightInbox) SetHighlightInbox(false);
             profile->LogFirstStat(Stat::MENU_INBOX_EVENT);
+            ServiceManager::Instance()->InBoxService->GetInBoxList();
             return Open<InboxView>([](InboxViewModel& inbox) { inbox.Init(); });
     }
 }

@@ -8,6 +8,10 @@
 using namespace engine;
 
 void HomeViewModel::Init() {
+    if (std::exchange(HasNews, false)) {
+        HomeList.clear();
+        currentIndex = 0;
+    }
     if (!HomeList.empty()) return;
     // An answer that never comes must not keep the player waiting.
     SetLoadingTimeOut(15, {this, &HomeViewModel::CloseLoadingIcon});
@@ -34,9 +38,9 @@ void HomeViewModel::FetchContest(std::function<void(Elements)> callBack) {
     int index = currentIndex;
     auto answer = [self = std::weak_ptr(shared_from_this()), this, index, callBack](auto contests) {
         if (self.lock()) CloseLoadingIcon();
-        // A screen that was closed meanwhile may have asked for the same page.
+        // A screen that was closed meanwhile may have asked for the same page, or for one of a list that is forgotten.
         if (index == currentIndex) Append(contests);
-        callBack({HomeList.begin() + index, HomeList.end()});
+        callBack({HomeList.begin() + std::min(index, int(HomeList.size())), HomeList.end()});
     };
     ServiceManager::Instance()->ContestService->ActionGetFinishedContestList(index, FetchContestCount, answer);
 }

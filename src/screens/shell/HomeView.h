@@ -13,6 +13,7 @@ public:
     // All that was loaded in this run of the game; the screen opens with it at once.
     inline static Elements HomeList;
     inline static int currentIndex = 0;  // of the next page on the server
+    inline static bool HasNews = false;  // other contests have finished since: the next opening reads the list anew
     static constexpr int FetchContestCount = 5;
     bool ReloadHomeElementList = false;  // its change makes the view show the list anew
 

@@ -113,13 +113,7 @@ void StartViewModel::InitNewUserData(const std::shared_ptr<UserData>& userData) 
 
 void StartViewModel::InitOldUserData(const std::shared_ptr<UserData>& userData) {
     auto player = std::make_shared<::UserDataService>(userData);
-    DateTime lastDay = userData->LastLogInDate.Date();
-    userData->LastLogInDate = TimeManager::Instance->LastUpdateTime;
-    if ((userData->LastCollectDailyBonusDate - lastDay).TotalDays() >= 1) {
-        ++userData->LogInDay;
-        isNewDay_ = true;
-    }
-    userData->DaysInstalled = (userData->LastLogInDate - userData->FirstLogInDate).Days();
+    isNewDay_ = player->LogIn(TimeManager::Instance->LastUpdateTime);
     ++userData->Session;
     ServiceManager::Instance()->UserDataService = player;
     player->AddToOwnedItem(WornLook::DefaultIds());
@@ -146,13 +140,14 @@ void StartViewModel::OnUserDataReady() {
     auto services = ServiceManager::Instance();
     std::shared_ptr<::UserDataService> player = services->UserDataService;
     services->LevelService->UserDataService = player;
+    // The levels that she has reached stay hers when others become harder.
+    if (auto level = services->LevelService->CurrentLevel())
+        player->UserData->UserXP = std::max(player->UserData->UserXP, level->TotalXp);
     services->IAPService->Init(player);
     services->FirebaseCrashlyticsService->Init(player->UserData->UserId);
     SoundManager::Instance()->CanPlaySound = player->GetSetting("SOUND_EFFECT");
     services->StatisticsService->SetUserParameters(player);
     if (GameManager::Instance->DebugMode) GameManager::Instance->LogWarning(Printable(*player->UserData));
-    if (isNewDay_) {
-        auto today = TimeManager::Instance->CurrentTime().Split();
-        DrawDailyProducts(int(*ReadInt(Format("{0}{1}{2}", today.year, today.month, today.day))));
-    }
+    // Another phone has none yet.
+    if (isNewDay_ || services->AppDataService->DailyNewProductIds().empty()) DrawDailyProducts();
 }

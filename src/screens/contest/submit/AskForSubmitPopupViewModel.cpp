@@ -115,8 +115,10 @@ void AskForSubmitPopupViewModel::SubmitCareer() {
     auto player = UserDataService();
     auto info = Career->CareerInfo();
     DateTime now = TimeManager::Instance->CurrentTime();
+    // Another look doesn't put off a result that is out.
+    bool isOut = info->Status == CareerStatus::SUBMITED && info->ResultDate <= now;
+    if (!isOut) info->ResultDate = now.AddHours(Career->ResultTime);
     info->Status = CareerStatus::SUBMITED;
-    info->ResultDate = now.AddHours(Career->ResultTime);
     std::string look = Format("career_{0}_temp_wearing", Career->CareerId);
     bool first = info->CompleteDate == DateTime() && services->UserPreferenceService->GetList<int>(look).empty();
     if (first) {

@@ -1,0 +1,181 @@
+// Most players never close the game: they put the phone away and pick it up again, hours or days later.
+
+#include "core/UserPreferenceService.h"
+#include "data/Career.h"
+#include "engine/file/Json.h"
+#include "engine/gpu/Texture.h"
+#include "platform/local/LocalCloud.h"
+#include "play/KnownPlayer.h"
+#include "screens/contest/result/ContestResultView.h"
+#include "screens/contest/submit/AskForSubmitPopupView.h"
+#include "screens/shell/HUDView.h"
+#include "services/AppDataService.h"
+#include "services/ContestService.h"
+#include "services/DealService.h"
+#include "services/TimeManager.h"
+
+using namespace engine;
+using namespace Kovrel::KVS;
+
+namespace {
+
+struct Return : KnownPlayer {
+    using Letter = std::shared_ptr<InBoxObject>;
+
+    static UserData& Profile() { return *Player().UserData; }
+    static DateTime Now() { return TimeManager::Instance->CurrentTime(); }
+
+    // The phone lies there for so long, and the world goes on.
+    void PutAway(double hours) {
+        Loop::Pause(true);
+        Loop::Step(0.01);
+        double ahead = (Now() - DateTime::UtcNow()).TotalHours() + hours;
+        server->Control(R"({"HoursAhead": )" + std::to_string(ahead) + "}");
+        Loop::Step(hours * 3600);
+    }
+    void PickUp() {
+        Loop::Pause(false);
+        Listen();
+    }
+    template <class T>
+    void SendIn(const std::shared_ptr<T>& task) {
+        auto photo = std::make_shared<Texture2D>(64, 80, TextureFormat::RGB24);
+        Open<AskForSubmitPopupView>([=](auto& question) { question.Init(task, photo); });
+        Play("tap AskForSubmitPopupView/YesBtn\nuntil ThanksForSubmitPopupView");
+        Listen();
+    }
+    void EnterNextContest() {
+        std::shared_ptr<DB::Contest> next;
+        ServiceManager::Instance()->ContestService->GetActiveContest([&](auto open) {
+            for (auto& contest : open) {
+                if (!next && !Player().GetContestEntityInfo(contest->ContestId)) next = contest;
+            }
+        });
+        Play("wait 2");
+        if (next) SendIn(next);
+    }
+
+    static std::vector<Letter> LettersOf(int contest, int career) {
+        std::vector<Letter> letters;
+        for (auto& one : Profile().InBoxObjectList) {
+            if (one->InBoxObjectType != InBoxObjectType::CHALLENGE_RESULT) continue;
+            if (career ? one->CareerId == career : one->Contest && one->Contest->ContestId == contest)
+                letters.push_back(one);
+        }
+        return letters;
+    }
+    struct Entry {
+        std::string name;
+        DateTime result;
+        std::vector<Letter> letters;
+    };
+    static std::vector<Entry> Entries() {
+        std::vector<Entry> all;
+        for (auto& one : Profile().ContestEntityInfoList) {
+            if (one->submitted_count > 0)
+                all.push_back({one->contest_name, one->vote_ends_date, LettersOf(one->contest_id, 0)});
+        }
+        for (auto& one : Profile().CareerInfoList) {
+            if (one->Status == CareerStatus::SUBMITED)
+                all.push_back(
+                    {Ask::Careers()->GetCareer(one->CareerId)->Title(), one->ResultDate, LettersOf(0, one->CareerId)});
+        }
+        return all;
+    }
+    static int Notes(const std::string& name) {
+        std::string notes = Files::ReadText(LocalCloud("notifications.json"));
+        int count = 0;
+        for (size_t at = notes.find(name); at != notes.npos; at = notes.find(name, at + 1)) ++count;
+        return count;
+    }
+    static std::vector<int> NewPieces() { return Ask::Catalogue()->DailyNewProductIds(); }
+    int Collect(const Letter& letter) {
+        int before = Profile().Coin;
+        Open<ContestResultView>([=](auto& result) {
+            result.Init(letter);
+            result.OnCollectBtnClicked();
+            result.OnCloseBtnClicked();
+        });
+        Listen();
+        return Profile().Coin - before;
+    }
+};
+
+}  // namespace
+
+TEST_F(Return, AWeekWithoutARestart) {
+    Know(5);
+    Player().SetSetting("NOTIFICATION_RESULT_CHALLENGE", true);
+    Player().LogFirstStat(Stat::FIRST_CAREER_RESULT_REWARD);
+    SendIn(Ask::Careers()->GetCareer(6));
+    auto hud = UIViewController::Instance()->GetView<HUDView>();
+    auto& deals = *ServiceManager::Instance()->DealService;
+    size_t results = 0;
+    std::set<int> themes;
+    for (double hours : {0.5, 2., 9., 14., 25., 30., 48., 40.}) {
+        EnterNextContest();
+        auto pieces = NewPieces();
+        DateTime left = Now();
+        PutAway(hours);
+        std::map<std::string, int> awaited;  // some contests are held again and again
+        for (auto& entry : Entries()) awaited[entry.name] += entry.result > left;
+        for (auto& [name, notes] : awaited) EXPECT_EQ(Notes(name), notes) << name;
+        PickUp();
+        EXPECT_EQ(NewPieces() != pieces, Now().Date() != left.Date());
+        results = 0;
+        for (auto& entry : Entries()) {
+            EXPECT_EQ(entry.letters.size(), entry.result < Now()) << entry.name << " after " << hours;
+            results += entry.letters.size();
+        }
+        auto& letters = Profile().InBoxObjectList;
+        EXPECT_EQ(hud->InBoxIndicator->Count, std::ranges::count_if(letters, [](auto& one) { return !one->IsRead; }));
+        for (auto& theme : deals.ActiveDealThemeList) {
+            EXPECT_FALSE(theme->DealThemeObject()->IsOutdated());
+            themes.insert(theme->DealThemeId);
+        }
+        EXPECT_EQ(hud->DealBtn->Owner().ActiveSelf(), !deals.ActiveDealThemeList.empty());
+    }
+    EXPECT_GE(results, 4u);
+    EXPECT_GE(themes.size(), 2u);
+    for (auto& entry : Entries()) {
+        for (auto& letter : entry.letters) {
+            EXPECT_GT(Collect(letter), 0) << entry.name;
+            EXPECT_EQ(Collect(letter), 0) << entry.name;
+        }
+    }
+}
+
+// What she does on one phone isn't undone by the other one, which still has the game open.
+TEST_F(Return, TheOtherPhoneLosesNothing) {
+    Know(2);
+    std::string file = LocalCloud("Database/" + *FirebaseDatabaseService().GetUserRef(Profile().UserId) + ".json");
+    PutAway(0.2);
+    Value stored = ReadJsonFile(file);
+    int session = Profile().Session;
+    stored.Map()->Set("Session", session + 1);
+    stored.Map()->Set("Coin", 7777);
+    Files::Write(file, WriteJson(stored));
+    Loop::Pause(false);
+    Player().SetDisplayName("Old");
+    Play("wait 1\nuntil HUDView\nwait 3");
+    EXPECT_EQ(Profile().Session, session + 2);
+    EXPECT_EQ(Profile().Coin, 7777);
+    EXPECT_NE(Profile().DisplayName, "Old");
+    Player().Save();
+    ServiceManager::Instance()->FirebaseDatabaseService->Flush();
+    EXPECT_EQ(ReadJsonFile(file).Map()->At("Coin").ToInt(), 7777);
+}
+
+// Who never closes the game gets its updates all the same, and finishes her look before.
+TEST_F(Return, AnUpdateWaitsForTheLook) {
+    Know(5);
+    OpenContest();
+    Value settings = ReadJsonFile(ProjectFile("content/remote-settings.json"));
+    settings.Map()->At("Values").Map()->Set("is_maintenance", "1");
+    Files::Write(LocalCloud("remote-settings.json"), WriteJson(settings));
+    PutAway(3);
+    PickUp();
+    EXPECT_TRUE(Sees("DressupView"));
+    Play("tap HUDView/BackBtn\nuntil StartView\nuntil PopupView");
+    EXPECT_FALSE(Sees("HUDView"));
+}
