@@ -63,7 +63,7 @@ struct Looks : KnownPlayer {
     }
     void ReadResult() {
         Play(
-            "tap InboxToggle\nwait 1\ntap InBoxElementView[4]/Btn\nuntil ContestResultView\nwait 20\ntap "
+            "tap InboxToggle\nwait 1\ntap InBoxElementView/Btn\nuntil ContestResultView\nwait 20\ntap "
             "HUDView/BackBtn\nwait 2");
         Listen();
     }
@@ -83,7 +83,7 @@ struct Looks : KnownPlayer {
         ComeBack(1);
         for (int opened = 0; opened < 2; ++opened) {
             Play(
-                "tap InboxToggle\nwait 1\ntap InBoxElementView[4]/Btn\nuntil ContestResultView\nwait 20\ntap "
+                "tap InboxToggle\nwait 1\ntap InBoxElementView/Btn\nuntil ContestResultView\nwait 20\ntap "
                 "HUDView/BackBtn");
             Listen();
             EXPECT_EQ(Purse(), "4710 coins 86 gems 13 tickets");
