@@ -78,6 +78,8 @@ bool IAPService::GiveGoods(const std::shared_ptr<IAPObject>& iap) {
         earn(CurrencyType::CURRENCY_COIN, theme->Cash, TransactionPlace::Deal);
         earn(CurrencyType::CURRENCY_GEM, theme->Gem, TransactionPlace::Deal);
         earn(CurrencyType::CURRENCY_TICKET, theme->Ticket, TransactionPlace::Deal);
+    } else if (iap->IAPType != IAPType::COIN && iap->IAPType != IAPType::GEM) {
+        return false;  // a newer program on her other phone sells it, and gives it
     } else {
         auto packs = Catalogue()->GetIAPList();
         auto pack = std::find_if(packs.begin(), packs.end(), [&](auto& one) { return one->IAPId == iap->Id; });
