@@ -1,5 +1,7 @@
 // The game program: reads the command line, opens the first scene and runs frames.
 
+#include <signal.h>
+
 #include "Game.h"
 #include "engine/base/Common.h"
 #include "engine/base/Errors.h"
@@ -93,7 +95,12 @@ struct Session {
         if (!options.data.empty()) Device::SetPlayerFolder(options.data);
         playing.emplace(Files::Join(Device::PlayerFolder(), "playing"));
         if (playing->IsTaken()) throw Error("The game is open already.");
-        if (options.headless) setenv("SDL_AUDIODRIVER", "dummy", 0);  // nobody listens either
+        if (options.headless) {
+            setenv("SDL_AUDIODRIVER", "dummy", 0);  // nobody listens either
+            // A window hears of these as of its closing.
+            setenv("SDL_NO_SIGNAL_HANDLERS", "1", 0);
+            for (int ending : {SIGINT, SIGTERM}) signal(ending, [](int) { Loop::Quit(); });
+        }
         SetUpGame();
         Window::SetSize(options.size.x, options.size.y);
         if (!options.headless) {

@@ -22,11 +22,12 @@ void KovrelDebugTrace::AddHistory(const std::string& tag) {
 }
 
 void KovrelDebugTrace::Trace(KovrelDebugTraceLevel level, const std::string& tag, const std::string& message,
-                             std::exception_ptr exception) {
+                             std::exception_ptr exception, const Object* context) {
     if constexpr (Enabled) AddHistory(tag);
     if (level == Level::Diagnostic && !CanShowTag(tag)) return;
     static constexpr const char* Names[] = {"Diagnostic", "Warning", "Error"};
-    TraceData record{level, tag, tag + ":" + Names[int(level)] + ":" + message, exception};
+    TraceData record{level, tag, tag + ":" + Names[int(level)] + ":" + message, exception,
+                     const_cast<Object*>(context)};
     if (delay_) {
         delayed_.push_back(std::move(record));
     } else if constexpr (Enabled) {
@@ -35,13 +36,14 @@ void KovrelDebugTrace::Trace(KovrelDebugTraceLevel level, const std::string& tag
 }
 
 void KovrelDebugTrace::TraceMessage(const TraceData& record) {
+    const std::string text = record.Message + (record.Context ? " (" + record.Context->name + ")" : "");
     switch (record.Level) {
         case Level::Diagnostic:
-            return Log::Line(record.Message);
+            return Log::Line(text);
         case Level::Warning:
-            return Log::Warning(record.Message);
+            return Log::Warning(text);
         case Level::Error:
-            return record.Exception ? Log::Exception(record.Exception) : Log::Error(record.Message);
+            return record.Exception ? Log::Exception(record.Exception) : Log::Error(text);
     }
 }
 

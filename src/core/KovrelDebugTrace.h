@@ -7,6 +7,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/base/Errors.h"
 #include "engine/base/Text.h"
 #include "engine/scene/Component.h"
 
@@ -28,6 +29,7 @@ public:
         KovrelDebugTraceLevel Level;
         std::string Tag, Message;
         std::exception_ptr Exception;
+        engine::Ref<engine::Object> Context;
     };
 
     inline static KovrelDebugTraceModes Mode = KovrelDebugTraceModes::Off;
@@ -36,15 +38,15 @@ public:
 
     template <class... Args>
     static void TaggedTrace(const std::string& tag, std::string_view format, const Args&... args) {
-        if constexpr (Enabled) Trace(Level::Diagnostic, tag, engine::Format(format, args...));
+        if constexpr (Enabled) Tell(Level::Diagnostic, tag, format, args...);
     }
     template <class... Args>
     static void TaggedWarning(const std::string& tag, std::string_view format, const Args&... args) {
-        if constexpr (Enabled) Trace(Level::Warning, tag, engine::Format(format, args...));
+        if constexpr (Enabled) Tell(Level::Warning, tag, format, args...);
     }
     template <class... Args>
     static void TaggedError(const std::string& tag, std::string_view format, const Args&... args) {
-        if constexpr (Enabled) Trace(Level::Error, tag, engine::Format(format, args...));
+        if constexpr (Enabled) Tell(Level::Error, tag, format, args...);
     }
     template <class... Args>
     static void Trace(std::string_view format, const Args&... args) {
@@ -59,9 +61,19 @@ public:
         TaggedError(DefaultTag, format, args...);
     }
 
+    // An object as the last argument is what the record is about; the last one before it may be an exception.
+    template <class... Args>
+    static void Tell(KovrelDebugTraceLevel level, const std::string& tag, std::string_view format,
+                     const Args&... args) {
+        const engine::Object* objects[] = {nullptr, ObjectIn(args)...};
+        std::exception_ptr exceptions[] = {nullptr, ExceptionIn(args)...};
+        const engine::Object* context = objects[sizeof...(args)];
+        size_t last = sizeof...(args) - (context ? 1 : 0);
+        Trace(level, tag, engine::Format(format, Shown(args)...), exceptions[last], context);
+    }
     // Warnings and errors are never filtered. While records are held back they wait for OutputDelayedMessages.
     static void Trace(KovrelDebugTraceLevel level, const std::string& tag, const std::string& message,
-                      std::exception_ptr exception = nullptr);
+                      std::exception_ptr exception = nullptr, const engine::Object* context = nullptr);
     static bool CanShowTag(const std::string& tag);
     static void AddHistory(const std::string& tag);
     static void TraceMessage(const TraceData& record);
@@ -72,6 +84,27 @@ public:
     static void OutputDelayedMessages();
 
 private:
+    template <class A>
+    static const engine::Object* ObjectIn(const A& arg) {
+        if constexpr (std::is_base_of_v<engine::Object, A>) return &arg;
+        return nullptr;
+    }
+    template <class A>
+    static std::exception_ptr ExceptionIn(const A& arg) {
+        if constexpr (std::is_base_of_v<std::exception, A>) return std::make_exception_ptr(engine::Error(arg.what()));
+        return nullptr;
+    }
+    template <class A>
+    static engine::Value Shown(const A& arg) {
+        if constexpr (std::is_base_of_v<engine::Object, A>) {
+            return arg.name;
+        } else if constexpr (std::is_base_of_v<std::exception, A>) {
+            return arg.what();
+        } else {
+            return engine::Value(arg);
+        }
+    }
+
     inline static bool delay_ = false;
     inline static std::vector<TraceData> delayed_;
 };

@@ -187,6 +187,8 @@ void PreferencesDB::Rescue() {
 
 void PreferencesDB::Close() {
     try {
+        if (connection_ && !unstored_.empty()) Guarded([this] { WriteUnstored(); });
+        unstored_.clear();
         if (connection_) connection_->Close();
     } catch (const std::exception& e) {
         KovrelDebugTrace::TaggedError("PreferencesDB", "When close {0}", e.what());
@@ -202,6 +204,7 @@ void PreferencesDB::EndTransaction() {
 }
 
 std::shared_ptr<PreferencesDB::PrefsKeyValue> PreferencesDB::Find(const std::string& key) {
+    if (auto* row = unstored_.Find(key)) return *row;
     return connection_ ? connection_->Find<PrefsKeyValue>(key) : nullptr;
 }
 bool PreferencesDB::HasKey(const std::string& key) {
@@ -214,10 +217,23 @@ std::optional<std::string> PreferencesDB::GetString(const std::string& key,
 }
 void PreferencesDB::SetString(const std::string& key, const std::optional<std::string>& value) {
     if (!connection_) return;
-    PrefsKeyValue row;
-    row.Key = key;
-    row.StringValue = value;
-    connection_->Insert(row, "OR REPLACE");
+    auto row = std::make_shared<PrefsKeyValue>();
+    row->Key = key;
+    row->StringValue = value;
+    try {
+        WriteUnstored();
+        connection_->Insert(*row, "OR REPLACE");
+    } catch (...) {
+        unstored_.Set(key, row);
+        throw;
+    }
+}
+void PreferencesDB::WriteUnstored() {
+    while (!unstored_.empty()) {
+        auto [key, row] = *unstored_.begin();
+        connection_->Insert(*row, "OR REPLACE");
+        unstored_.Remove(key);
+    }
 }
 
 void PreferencesDB::SetInt(const std::string& key, int value) {
@@ -239,9 +255,11 @@ float PreferencesDB::GetFloat(const std::string& key, float defaultValue) {
 }
 
 void PreferencesDB::DeleteKey(const std::string& key) {
+    unstored_.Remove(key);
     if (auto row = Find(key)) connection_->Delete(*row);
 }
 void PreferencesDB::DeleteAll() {
+    unstored_.clear();
     if (!connection_) return;
     connection_->DropTable<PrefsKeyValue>();
     connection_->CreateTable<PrefsKeyValue>();

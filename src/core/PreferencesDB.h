@@ -1,6 +1,7 @@
 // The preferences in a small database file of their own. Each write is in the file when the call returns. A damaged
 // file is rebuilt from what can still be read of it when it is opened. A sound one is never touched: on a full disk it
-// is read as it stands, and writes fail until there is room again.
+// is read as it stands, and writes fail until there is room again. What they were to write is known until then, and
+// goes into the file with the next write that succeeds.
 #pragma once
 
 #include <memory>
@@ -50,7 +51,9 @@ private:
     Rows ReadableRows();
     void PutInPlace(const std::string& file);
     std::shared_ptr<PrefsKeyValue> Find(const std::string& key);
+    void WriteUnstored();
 
+    Rows unstored_;
     std::shared_ptr<SQLite::ISQLiteConnection> connection_;
     std::optional<Data::PathInfo> pathInfo_;
 };

@@ -28,7 +28,8 @@ std::shared_ptr<DB::Career> InBoxObject::Career() const {
 }
 
 void IAPObject::Describe(engine::TypeBuilder<IAPObject>& type) {
-    FIELDS(Id, IAPType, IsPurchased, PurchaseDate, IsReceived, ReceiveDate, Price, Sku, Receipt, BuyCount);
+    FIELDS(Id, IAPType, IsPurchased, PurchaseDate, IsReceived, ReceiveDate, Price, Sku, Receipt, EarlierReceipts,
+           BuyCount);
     DERIVED(IdString);
 }
 std::string IAPObject::KeyOf(::IAPType type, int id) {

@@ -67,8 +67,9 @@ public:
     engine::DateTime PurchaseDate;
     bool IsReceived = false;  // the goods were handed out
     engine::DateTime ReceiveDate;
-    float Price = 0;  // dollars
-    std::string Sku, Receipt;
+    float Price = 0;           // dollars
+    std::string Sku, Receipt;  // of the last purchase
+    std::vector<std::string> EarlierReceipts;
     int BuyCount = 0;
 
     std::string IdString() const { return KeyOf(IAPType, Id); }

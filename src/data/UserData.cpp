@@ -2,6 +2,9 @@
 
 #include <atomic>
 
+#include "engine/base/Errors.h"
+#include "engine/base/Log.h"
+#include "engine/base/Text.h"
 #include "engine/device/Device.h"
 #include "engine/file/Json.h"
 #include "services/FirebaseDatabaseService.h"
@@ -16,7 +19,7 @@ void UserData::Describe(engine::TypeBuilder<UserData>& type) {
            BestFashionChallengeRanking, BestMakeupChallengeRanking, ParticipantCount, GoodCount, RewardItemCount,
            TopScore, TotalCareerStar, CompletedCareer, FinishedContestGoalCount, SubmittedCareerCount,
            JoinedFashionChallengeCount, JoinedMakeupChallengeCount, JoinedDailyChallengeCount, VoteCount,
-           WaitingResultChallengeCount, FirstTimeStats, Settings, UnpaidLevels);
+           WaitingResultChallengeCount, FirstTimeStats, Settings, UnpaidLevels, DonePolls, UnsentPollAnswers);
 }
 
 UserData::UserData(std::string userId) : UserId(std::move(userId)), PlayerLocation(engine::Device::RegionName()) {}
@@ -66,6 +69,31 @@ std::string UserData::ToJson() const {
     return text;
 }
 
+// Sets a list to those of its entries that the member can take; false when there is none but unknown ones.
+static bool SetReadable(const engine::MemberInfo& member, void* owner, const engine::ValueList& list) {
+    engine::ValueList readable;
+    bool unknown = false;
+    for (auto& one : list) {
+        bool fits = member.set(owner, engine::ValueList{one});
+        if (fits) readable.push_back(one);
+        if (!fits && !one.IsNone()) unknown = true;
+    }
+    if (unknown) engine::Log::Error("An entry of the stored profile can't be read: " + member.name);
+    return member.set(owner, readable) && (!unknown || !readable.empty());
+}
+void UserData::TakeJson(const std::string& text) {
+    const engine::Value document = engine::ParseJson(text);
+    if (!document.Map()) throw engine::FormatError("The stored profile is no profile");
+    engine::TypeOf<UserData>().Each(this, [&](const engine::MemberInfo& member, void* owner) {
+        for (auto& [name, value] : *document.Map()) {
+            if (!engine::EqualsIgnoreCase(name, member.name) || value.IsNone() || member.set(owner, value)) continue;
+            if (!value.List() || !SetReadable(member, owner, *value.List()))
+                throw engine::FormatError("The stored profile can't be read: " + member.name);
+        }
+    });
+    KeepOthers(document);
+}
+
 static engine::ValueMap OthersIn(const engine::TypeInfo& type, const engine::Value& stored) {
     engine::ValueMap others = stored.Map() ? *stored.Map() : engine::ValueMap();
     for (const engine::TypeInfo* one = &type; one; one = one->base) {
@@ -75,20 +103,18 @@ static engine::ValueMap OthersIn(const engine::TypeInfo& type, const engine::Val
     }
     return others;
 }
-void UserData::KeepOthers(const engine::Value& stored) {
-    if (!stored.Map()) return;
-    others_ = OthersIn(engine::TypeOf<UserData>(), stored);
+void UserData::KeepOthers(const engine::Value& document) {
+    others_ = OthersIn(engine::TypeOf<UserData>(), document);
     auto keep = [&]<class T>(const char* name, const List<T>& records) {
-        const engine::Value* all = stored.Map()->Find(name);
+        const engine::Value* all = document.Map()->Find(name);
         if (!all || !all->List()) return;
-        auto record = records.begin();
-        for (auto& one : *all->List()) {
-            if (!one.Map()) continue;
-            record = std::find_if(record, records.end(), [](auto& read) { return read != nullptr; });
-            if (record == records.end()) return;
-            auto others = OthersIn(engine::TypeOf<T>(), one);
-            if (!others.empty()) othersOfRecords_[*record] = std::move(others);
-            ++record;
+        auto stored = *all->List();
+        auto read = records;
+        std::erase_if(stored, [](auto& one) { return !one.Map(); });
+        std::erase(read, nullptr);
+        for (size_t i = 0; stored.size() == read.size() && i < read.size(); ++i) {
+            auto others = OthersIn(engine::TypeOf<T>(), stored[i]);
+            if (!others.empty()) othersOfRecords_[read[i]] = std::move(others);
         }
     };
     keep("ContestEntityInfoList", ContestEntityInfoList);

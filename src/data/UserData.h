@@ -49,6 +49,8 @@ public:
     int WaitingResultChallengeCount = 0;
     std::optional<engine::OrderedMap<std::string, bool>> FirstTimeStats;  // what happened once
     std::optional<engine::OrderedMap<std::string, bool>> Settings;
+    std::vector<std::string> DonePolls;  // ids: answered or thrown away, so that none is asked and paid again
+    engine::OrderedMap<std::string, std::string> UnsentPollAnswers;  // by the poll's token
 
     bool PlayedElsewhere = false;  // on another phone, later: this copy is never written again
 
@@ -65,10 +67,13 @@ public:
         return NameAt(sample, &(sample.*member));
     }
     std::string ToJson() const;
-    // Another phone may have a newer program: what that one stores and this one doesn't know is written back as it is.
-    void KeepOthers(const engine::Value& stored);
+    // Takes over a stored document. An entry of a list that can't be read is left out; any other such value throws, for
+    // the next save would wipe out what wasn't understood.
+    void TakeJson(const std::string& text);
 
 private:
+    // Another phone may have a newer program: what that one stores and this one doesn't know is written back as it is.
+    void KeepOthers(const engine::Value& document);
     template <class T>
     bool AppendList(std::string& text, const void* member, const List<T>& list) const;
     void SaveMember(const std::string& name, const engine::Value& value) const;

@@ -17,6 +17,7 @@
 #include "engine/run/Task.h"
 #include "engine/run/Tween.h"
 #include "io/ScreenCapturer.h"
+#include "platform/ProfileDatabase.h"
 #include "services/AppDataService.h"
 #include "services/DatabaseDownload.h"
 #include "services/FirebaseCrashlyticsService.h"
@@ -25,6 +26,7 @@
 #include "services/GameScreens.h"
 #include "services/LevelService.h"
 #include "services/NetworkManager.h"
+#include "services/PhoneRoom.h"
 #include "services/ServiceManager.h"
 #include "services/StatisticsService.h"
 #include "services/TimeManager.h"
@@ -85,6 +87,7 @@ void GameManager::OnCreated() {
     }
     engine::Log::AddMainListener({this, &GameManager::HandleLog});
     engine::Log::AddThreadedListener({this, &GameManager::HandleLog});
+    ProfileDatabase::Default()->OutOfRoom.Add({this, &GameManager::OnOutOfRoom});
     BindingManager::Instance().Init();
     GameScreens::Call(GameScreens::Get().PlaceLayers);
     AppMode::Current = [] { return Instance ? AppModes{Instance->DebugMode, Instance->CheatMode} : AppModes(); };
@@ -100,6 +103,8 @@ void GameManager::OnCreated() {
 }
 
 void GameManager::OnDestroyed() {
+    ProfileDatabase::Default()->OutOfRoom.Remove({this, &GameManager::OnOutOfRoom});
+    if (restarting_) ServiceManager::Clear();
     engine::Log::RemoveMainListener({this, &GameManager::HandleLog});
     engine::Log::RemoveThreadedListener({this, &GameManager::HandleLog});
 }
@@ -290,10 +295,10 @@ std::string GameManager::UDID() {
     return udid_;
 }
 
-std::shared_ptr<::UserDataService> GameManager::UserDataService() const {
+LaterService<::UserDataService> GameManager::UserDataService() const {
     return ServiceManager::Instance()->UserDataService;
 }
-std::shared_ptr<::AppDataService> GameManager::AppDataService() const {
+LaterService<::AppDataService> GameManager::AppDataService() const {
     return ServiceManager::Instance()->AppDataService;
 }
 
@@ -356,9 +361,9 @@ void GameManager::SetupLanguageDB(const LanguageInfo& languageInfo, const std::s
     Guarded([&] { services->UserPreferenceService->StoreChange(key, languageInfo.Tag); });
 }
 
+// A game that runs already goes on as it was.
 void GameManager::ShowServerDown() {
     if (std::exchange(showingServerDown_, true)) return;
-    bool full = !Files::HasRoom(ProjectPath::PersistentDataPath(), 4 << 20);
     auto again = WhileAlive(this, [this] {
         showingServerDown_ = false;
         if (IsShowingUnstableNetworkIcon) HideUnstableNetworkIcon();
@@ -366,16 +371,20 @@ void GameManager::ShowServerDown() {
         GameScreens::Call(GameScreens::Get().CloseLoadingScreen);
         GameScreens::Call(GameScreens::Get().OpenLoadingScreen);
     });
-    GameScreens::Call(GameScreens::Get().OpenPopup, FirstWords(full ? "No Room Left" : "Server Down"),
-                      FirstWords(full ? "The storage of this phone is full.\n Please make some room and try again."
-                                      : "The game is under Maintenance.\n Please try again later."),
+    if (PhoneRoom::IsFull()) return PhoneRoom::Tell(again);
+    GameScreens::Call(GameScreens::Get().OpenPopup, FirstWords("Server Down"),
+                      FirstWords("The game is under Maintenance.\n Please try again later."),
                       GameScreens::Button{FirstWords("Okay"), again});
 }
+void GameManager::OnOutOfRoom() {
+    if (!showingServerDown_) PhoneRoom::Tell();
+}
 
+// The old scene lives until the next frame and may ask its services until then: they go together.
 void GameManager::Restart() {
+    restarting_ = true;
     GameScreens& screens = GameScreens::Get();
     GameScreens::Call(screens.CloseScreens);
-    ServiceManager::Clear();
     GameScreens::Call(screens.ClearContestLists);
     GameScreens::Call(screens.LoadFirstScene);
 }

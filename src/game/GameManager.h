@@ -14,6 +14,7 @@
 #include "engine/base/Log.h"
 #include "engine/net/HttpRequest.h"
 #include "engine/scene/SceneObject.h"
+#include "services/LaterService.h"
 
 class AppDataService;
 class BaseView;
@@ -70,8 +71,8 @@ public:
     std::string BuildLabel() const;  // "kvs_1.0.0_1_d_bc1", for whoever tells us of a fault
     std::string UDID();              // a player's id for runs without a sign-in; a new one in every run
 
-    std::shared_ptr<::UserDataService> UserDataService() const;
-    std::shared_ptr<::AppDataService> AppDataService() const;
+    LaterService<::UserDataService> UserDataService() const;
+    LaterService<::AppDataService> AppDataService() const;
 
     // Always ends in one call of `callBack` with whether the player can pay. With `checkOnly` nothing is taken.
     void SpendCurrency(CurrencyType type, int amount, std::function<void(bool)> callBack = nullptr,
@@ -109,6 +110,7 @@ private:
     void ReportLog(const std::string& condition, const std::string& stackTrace, engine::LogType type);
     bool NetworkHandler(const std::string& tag, engine::HttpRequest* request, engine::HttpResponse* response);
     static void DebugError(std::string_view text);
+    void OnOutOfRoom();
     void StartGame();
     engine::Routine SkipFrames();
 
@@ -120,4 +122,5 @@ private:
     int languageWish_ = 0;
     bool reporting_ = false;
     bool showingServerDown_ = false;
+    bool restarting_ = false;
 };

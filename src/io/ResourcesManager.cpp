@@ -92,6 +92,7 @@ void ResourcesManager::ServeKept(const std::string& path, const std::string& nam
     };
     auto open = Run([path] { return Opened{std::make_shared<FileStream>(path), Files::WriteTime(path)}; });
     open.ThenOnMain([self = Ref(this), name, callback, updateImmediately](const Task<Opened>& task) {
+        if (self && !task.Succeeded()) return void(self->LoadFromNetwork(name, callback, nullptr, {}, 5));
         const Opened& opened = task.Result();
         if (callback) Guarded([&] { callback(true, opened.stream, true); });
         opened.stream->Close();
@@ -117,6 +118,7 @@ ResourcesManager::Request ResourcesManager::LoadFromNetwork(const std::string& n
     if (ifModifiedSince) request->AddHeader("If-Modified-Since", ifModifiedSince->ToHttp());
     if (listed) downloadingList_.push_back(url);
     request->Priority = priority;
+    request->LargestBody = LargestFile;
     request->Timeout = 0;  // a large file on a slow line is fine as long as it keeps coming
     request->Send();
     return request;
@@ -177,14 +179,39 @@ void ResourcesManager::LoadFromResources(const std::string& name,
     if (callback) callback(std::make_shared<MemoryStream>(Files::ReadBytes(file)));
 }
 
+static bool IsPicture(const std::string& name) {
+    static constexpr std::string_view Kinds[] = {".pvr", ".jpg", ".png"};
+    return std::ranges::count(Kinds, Files::Extension(name)) > 0;
+}
+// False when the phone stays nearly full.
+static bool MakeRoom(const std::string& folder, int64_t bytes) {
+    constexpr int64_t Reserve = 16 << 20;
+    Files::CreateFolders(folder);
+    auto enough = [&] { return Files::Room(folder) >= bytes + Reserve; };
+    if (enough()) return true;
+    std::vector<std::pair<DateTime, std::string>> pictures;
+    for (const std::string& name : Files::List(folder)) {
+        if (!IsPicture(name) || name.starts_with("users/")) continue;
+        std::string path = Files::Join(folder, name);
+        Guarded([&] { pictures.emplace_back(Files::ArrivalTime(path), path); });
+    }
+    std::sort(pictures.begin(), pictures.end());
+    for (auto& [time, path] : pictures) {
+        if (enough()) return true;
+        Files::Delete(path);
+    }
+    return enough();
+}
+
 Task<ResourcesManager::StreamPtr> ResourcesManager::CreateMemoryStream(
     const std::string& path, std::shared_ptr<const std::vector<uint8_t>> bytes,
     std::optional<DateTime> writeTime) const {
     std::string wanted = Replace(path, "?", "");
     std::optional<std::string> place;
     if (wanted.starts_with(SavePath)) place = Files::Below(SavePath, wanted.substr(SavePath.size()));
-    return Run([path, place, bytes, writeTime]() -> StreamPtr {
+    return Run([path, place, bytes, writeTime, folder = SavePath]() -> StreamPtr {
         if (!place) throw IoError("Nothing may be written to " + path);
+        if (!MakeRoom(folder, int64_t(bytes->size())) && IsPicture(*place)) throw IoError("No room to keep " + path);
         ReplacingFile file(*place);
         file.Write(bytes->data(), bytes->size());
         if (writeTime) file.SetWriteTime(*writeTime);

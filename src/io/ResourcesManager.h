@@ -23,6 +23,7 @@ public:
     using Progress = std::function<void(const std::string& url, int64_t done, int64_t total)>;
 
     inline static engine::Ref<ResourcesManager> Instance;
+    static constexpr int64_t LargestFile = 64 << 20;
 
     std::string SourcePath;  // of the asset host; the build's download base unless the scene says otherwise
     std::string SavePath;    // of the kept files
@@ -48,7 +49,8 @@ public:
     // A file that the game itself brings along. Without it nothing is called.
     static void LoadFromResources(const std::string& name, const std::function<void(const StreamPtr&)>& callback);
 
-    // Keeps the bytes as a file below the save folder and gives a stream over them.
+    // Keeps the bytes as a file below the save folder and gives a stream over them. On a phone that is nearly full the
+    // oldest pictures make room, and new ones aren't kept: the player's own things need what is left.
     engine::Task<StreamPtr> CreateMemoryStream(const std::string& path,
                                                std::shared_ptr<const std::vector<uint8_t>> bytes,
                                                std::optional<engine::DateTime> writeTime = {}) const;

@@ -1,6 +1,11 @@
 #include "io/ScreenCapturer.h"
 
+#include <fcntl.h>
+#include <sys/file.h>
+#include <unistd.h>
+
 #include "core/KovrelDebugTrace.h"
+#include "core/ProjectPath.h"
 #include "engine/base/Errors.h"
 #include "engine/base/Text.h"
 #include "engine/file/Files.h"
@@ -58,7 +63,7 @@ private:
 
 void ScreenCapturer::Describe(TypeBuilder<ScreenCapturer>& type) {
     type.Base<Component>();
-    FIELDS(AutoInit, PreserveTextureMemory, PreserveTextureFormat, CapMethod);
+    FIELDS(AutoInit, PreserveTextureMemory, PreserveTextureFormat, CapMethod, TempFileName);
 }
 
 static Rect WholeScreen() {
@@ -195,8 +200,10 @@ Routine ScreenCapturer::SaveScreen(std::string destinationPath, Call onCaptured,
         Texture2D picture(width, height);
         picture.ReadPixels(screen);
         // Not inside co_await: some compilers free what a lambda there holds twice.
-        auto written = Run([destinationPath, width, height, pixels = picture.GetPixels32()] {
-            Files::Write(destinationPath, WritePng(width, height, pixels, false));
+        auto written = Run([destinationPath, width, height, pixels = picture.GetPixels32(),
+                            temp = Files::Join(ProjectPath::PersistentDataPath(), TempFileName)] {
+            Files::Write(temp, WritePng(width, height, pixels, false));
+            Files::Move(temp, destinationPath);
         });
         co_await written;
     } catch (const std::exception& e) {
@@ -213,6 +220,13 @@ void ScreenCapturer::Save(const std::string& destinationPath, const Photo& textu
     const bool png = ToLower(destinationPath).ends_with(".png");
     Files::Write(destinationPath, png ? texture->EncodeToPng() : texture->EncodeToJpg());
     if (unloadTexture) UnloadTexture(texture);
+}
+
+bool ScreenCapturer::IsFileLocked(const std::string& file) const {
+    int opened = open(file.c_str(), O_RDWR | O_CLOEXEC);
+    bool locked = opened < 0 || flock(opened, LOCK_EX | LOCK_NB) != 0;
+    if (opened >= 0) close(opened);
+    return locked;
 }
 
 void ScreenCapturer::UnloadTexture(const Photo& texture) {

@@ -31,6 +31,7 @@ public:
     bool PreserveTextureMemory = true;  // one texture for all photos of the screen
     CaptureFormat PreserveTextureFormat = CaptureFormat::RGB24;
     CapturerMethod CapMethod = CapturerMethod::Camera;
+    std::string TempFileName = "capture-temp.png";  // below the player's folder, until the picture is whole
 
     // Counts the first time only.
     void Init(bool preserveTextureMemory, CaptureFormat preserveTextureFormat);
@@ -54,6 +55,8 @@ public:
     // A PNG file where the path says so, else a JPEG file.
     static void Save(const std::string& destinationPath, const Photo& texture, bool unloadTexture);
     static void UnloadTexture(const Photo& texture);
+    // By another program or thread that writes it.
+    virtual bool IsFileLocked(const std::string& file) const;
 
     void OnStart() override;
 

@@ -4,6 +4,7 @@
 #include <memory>
 #include <string>
 
+#include "engine/base/Action.h"
 #include "engine/base/Value.h"
 #include "engine/run/Task.h"
 
@@ -19,6 +20,13 @@ public:
     // One child of the document: replaced, or with `join` only what the value names.
     virtual void Update(const std::string& path, const std::string& child, const engine::Value& value, bool join) = 0;
     virtual void Remove(const std::string& path) = 0;
-    // Waits until everything is written.
-    virtual void Flush() = 0;
+    // Waits until everything is written. False when something could not be: it is kept, and tried again every few
+    // seconds and with each Flush.
+    virtual bool Flush() = 0;
+    // On the main thread, when that begins because there is no room left.
+    engine::Event<> OutOfRoom;
+
+    // A document that was read well stays beside what is written later, for the day when that can't be read.
+    virtual void KeepCopy(const std::string& path) = 0;
+    virtual engine::Task<std::string> ReadCopy(const std::string& path) = 0;  // "" without one
 };

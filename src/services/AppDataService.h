@@ -71,6 +71,9 @@ public:
     List<Product> GetProductsByProductId(bool keepOrder, const std::vector<std::string>& productIds) {
         return GetProductsByProductId(keepOrder, Numbers(productIds));
     }
+    List<Product> GetProductsByProductId(const std::vector<std::string>& productIds) {
+        return GetProductsByProductId(false, productIds);
+    }
     Row<Product> GetProdcutByProdcutId(int productId);
     List<Product> GetProdcutByItemIds(const Ids& itemIds);
     Row<Product> GetProdcutByItemId(int itemId);
@@ -80,10 +83,15 @@ public:
     // The first expression and the first pose among the ids, whatever the player's level and bookmarks.
     void GetAnimations(const std::function<void(Row<Product> expression, Row<Product> pose)>& callBack,
                        const Ids& productIds);
+    void GetAnimations(const std::function<void(Row<Product> expression, Row<Product> pose)>& callBack,
+                       const std::vector<std::string>& productIds) {
+        GetAnimations(callBack, Numbers(productIds));
+    }
 
     // --- Rows of other tables
     Row<Item> GetItemByItemId(int itemId);  // throws InvalidOperationError when there is none
     List<Item> GetItemByItemId(const Ids& itemIds);
+    List<Item> GetItemByItemId(const std::vector<std::string>& itemIds) { return GetItemByItemId(Numbers(itemIds)); }
     engine::OrderedMap<std::string, Row<Item>> GetItems();  // the first ten by name
     Row<DB::Animation> GetAnimation(int animationId);
     List<DB::AppLibrary3dLayerConflicts> GetAppLibrary3DLayerConflict(const Ids& layerIds);
@@ -93,6 +101,9 @@ public:
     Row<DB::MetaCategory> GetMetaCategory(int id);
     Row<DB::Category> GetCategoryById(int catId);
     List<DB::Category> GetCategoryById(const Ids& catIds);
+    List<DB::Category> GetCategoryById(const std::vector<std::string>& catIds) {
+        return GetCategoryById(Numbers(catIds));
+    }
     List<DB::Category> GetCategoryByMetaCategoryId(int metaId);
     List<DB::Category> GetCategory(int uiGroup);  // below 1: all
     List<DB::FeatureTag> GetFeatureTagList();

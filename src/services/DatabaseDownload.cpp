@@ -22,7 +22,7 @@ std::string DatabaseDownload::RequiredVersion() {
                          : Tag::REQUIRED_APP_DB_VERSION);
 }
 
-void DatabaseDownload::DropChanged(const std::string& version, std::function<void()> done) {
+void DatabaseDownload::Refresh(const std::string& version, std::function<void()> done) {
     auto& resources = ResourcesManager::Instance;
     std::vector<std::string> names;
     if (ProjectPath::IsTestLocation(BuildManager::Instance->BuildInfo->LoadLocation)) {
@@ -35,13 +35,19 @@ void DatabaseDownload::DropChanged(const std::string& version, std::function<voi
     if (names.empty()) return done();
     auto left = std::make_shared<size_t>(names.size());
     for (const std::string& name : names) {
-        auto request = HttpRequest::Create(resources->SourcePath + name, HttpMethod::Get,
-                                           [name, left, done](HttpRequest&, HttpResponse& response) {
-                                               bool file = response.GetFirstHeaderValue("Last-Modified").has_value();
-                                               if (response.StatusCode == 200 && file && ResourcesManager::Instance)
-                                                   ResourcesManager::Instance->Delete(name);
-                                               if (--*left == 0) done();
-                                           });
+        auto checked = [left, done] {
+            if (--*left == 0) done();
+        };
+        auto request = HttpRequest::Create(
+            resources->SourcePath + name, HttpMethod::Get, [name, checked](HttpRequest&, HttpResponse& response) {
+                auto changed = DateTime::TryParse(response.GetFirstHeaderValue("Last-Modified").value_or(""));
+                auto& resources = ResourcesManager::Instance;
+                if (response.StatusCode != 200 || !changed || !response.Data || !resources) return checked();
+                // The old one stays until the new one is stored.
+                resources->CreateMemoryStream(resources->GetLocalPath(name), response.Data, changed)
+                    .ThenOnMain([checked](auto&) { checked(); });
+            });
+        request->LargestBody = ResourcesManager::LargestFile;
         request->AddHeader("If-Modified-Since", Files::WriteTime(resources->GetLocalPath(name)).ToHttp());
         request->Send();
     }

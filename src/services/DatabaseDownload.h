@@ -14,8 +14,8 @@ struct DatabaseDownload {
     static std::string RequiredVersion();
 
     // Designers change the data sheets under one version. A developer's build asks the asset host about the databases
-    // that it keeps and drops those that have changed, so that they are fetched anew. Players' builds go on at once.
-    static void DropChanged(const std::string& version, std::function<void()> done);
+    // that it keeps and replaces those that have changed. Players' builds go on at once.
+    static void Refresh(const std::string& version, std::function<void()> done);
 
     // `arrived` hears on the main thread whether the file is in its place below the save folder; `progress` may run on
     // another thread. Returns the request to the asset host, if there is one: when its connection breaks, `arrived`

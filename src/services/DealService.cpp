@@ -32,6 +32,14 @@ void DealService::Init() {
     reading.ThenOnMain(WhileAlive(this, [this](const Task<ThemeList>& done) { Prepare(done.Result()); }));
 }
 
+void DealService::CloseOutdated() {
+    auto isOver = [](auto& theme) {
+        auto state = theme->DealThemeObject();
+        return state && state->IsOutdated();
+    };
+    if (std::any_of(ActiveDealThemeList.begin(), ActiveDealThemeList.end(), isOver)) Init();
+}
+
 void DealService::Prepare(const ThemeList& themes) {
     ThemeList active;
     bool changed = false;

@@ -27,6 +27,8 @@ public:
     // Finds out which themes are open; the list follows a little later. Nobody sees a deal before her first career's
     // reward.
     void Init();
+    // Called while the game runs: a deal that is over makes room for the next one.
+    void CloseOutdated();
     ThemePtr LatestTheme() const { return ActiveDealThemeList.empty() ? nullptr : ActiveDealThemeList.front(); }
     ThemePtr NUXTheme();  // the one for new players
 

@@ -2,7 +2,6 @@
 
 #include "core/AppMode.h"
 #include "data/UserData.h"
-#include "engine/base/Errors.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "engine/file/Json.h"
@@ -18,29 +17,42 @@ std::optional<std::string> FirebaseDatabaseService::GetUserRef(const std::string
     return Reference = Format("{0}/{1}/{2}", "users", userId.substr(0, 3), userId);
 }
 
+// None for a document that can't be read, a new player for an empty one.
+static std::shared_ptr<UserData> ProfileIn(const std::string& userId, const Task<std::string>& read) {
+    auto data = std::make_shared<UserData>(userId);
+    bool sound = Guarded([&] {
+        const std::string& text = read.Result();
+        bool tellAll = AppMode::Current().DebugMode;  // it holds store receipts
+        Log::Line("GetUserData: comp: " + (tellAll ? text : NumberText(int64_t(text.size())) + " bytes"));
+        if (!text.empty()) data->TakeJson(text);
+    });
+    return sound ? data : nullptr;
+}
+
 void FirebaseDatabaseService::GetUserData(const std::string& userId, Callback callBack) {
     Log::Line("GetValueAsync: " + userId);
+    WriteWaiting();
     auto path = GetUserRef(userId);
-    if (!path) {
+    auto fail = [callBack] {
         Log::Error("GetUserData: fail: ");
-        return PostToMain([callBack] { callBack(NetworkStatus::FAIL, nullptr); });
-    }
-    auto read = database_->Read(*path);
-    read.ThenOnMain([userId, callBack](const Task<std::string>& done) {
+        callBack(NetworkStatus::FAIL, nullptr);
+    };
+    if (!path) return PostToMain(fail);
+    database_->Read(*path).ThenOnMain([=, database = database_](const Task<std::string>& done) {
         if (done.State() == TaskState::Cancelled) return Log::Line("GetUserData: IsCanceled");
-        auto data = std::make_shared<UserData>(userId);
-        try {
-            const std::string& text = done.Result();
-            bool tellAll = AppMode::Current().DebugMode;  // it holds store receipts
-            Log::Line("GetUserData: comp: " + (tellAll ? text : NumberText(int64_t(text.size())) + " bytes"));
-            if (!text.empty() && !FromJson(text, *data)) throw FormatError("The stored profile is no profile");
-            if (!text.empty()) data->KeepOthers(ParseJson(text));
-        } catch (const std::exception& e) {
-            Log::Error("GetUserData: fail: ");
-            Log::Exception(e);
-            data = nullptr;
+        auto data = ProfileIn(userId, done);
+        if (data && !done.Result().empty()) {
+            database->KeepCopy(*path);
+            return callBack(NetworkStatus::SUCCESS, data);
         }
-        callBack(data ? NetworkStatus::SUCCESS : NetworkStatus::FAIL, data);
+        database->ReadCopy(*path).ThenOnMain([=](const Task<std::string>& copy) {
+            auto last = ProfileIn(userId, copy);
+            if (last && !copy.Result().empty()) {
+                Log::Error("The profile is lost; the last one that was read takes its place.");
+                return callBack(NetworkStatus::SUCCESS, last);
+            }
+            data ? callBack(NetworkStatus::SUCCESS, data) : fail();
+        });
     });
 }
 
@@ -89,9 +101,13 @@ void FirebaseDatabaseService::WriteWaiting() {
         if (!data->PlayedElsewhere) database_->Write(path, data->ToJson());
     }
 }
-void FirebaseDatabaseService::Flush() {
+bool FirebaseDatabaseService::Flush() {
     WriteNow();
-    database_->Flush();
+    return database_->Flush();
+}
+void FirebaseDatabaseService::Delete(const std::string& path) {
+    std::erase_if(waiting_, [&](auto& one) { return one.path == path; });
+    database_->Remove(path);
 }
 
 void FirebaseDatabaseService::SaveUserData(const std::string& userId, const std::string& key, const Value& value) {
@@ -103,11 +119,12 @@ void FirebaseDatabaseService::SaveUserData(const std::string& userId, const std:
     if (auto path = GetUserRef(userId)) database_->Update(*path, key, dic, true);
 }
 void FirebaseDatabaseService::DeleteUser(const std::string& userId) {
-    if (auto path = GetUserRef(userId)) database_->Remove(*path);
+    if (auto path = GetUserRef(userId)) Delete(*path);
 }
 void FirebaseDatabaseService::DeleteDatabase() {
-    if (!Reference.empty()) database_->Remove(Reference);
+    if (!Reference.empty()) Delete(Reference);
 }
 void FirebaseDatabaseService::CreateNewUser(const std::string& userId) {
+    WriteWaiting();
     if (auto path = GetUserRef(userId)) database_->Write(*path, UserData(userId).ToJson());
 }

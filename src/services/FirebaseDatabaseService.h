@@ -15,8 +15,8 @@ public:
 
     // "users/abc/abcdef"; none for an id that can't be a path.
     std::optional<std::string> GetUserRef(const std::string& userId);
-    // The stored profile, or a new one where there is none. One that can't be read is a failure and no new player. Ends
-    // in one call on the main thread.
+    // The stored profile, or a new one where there is none. In place of one that is damaged or gone comes the last that
+    // was read well; without that a damaged one is a failure and no new player. Ends in one call on the main thread.
     void GetUserData(const std::string& userId, Callback callBack);
     // Each start of the game counts the profile's Session up, so a higher one in the cloud was played on another phone.
     // Nothing is written until that is known, and `own` never again if so. Ends in one call on the main thread.
@@ -28,8 +28,8 @@ public:
     void DeleteUser(const std::string& userId);
     void DeleteDatabase();  // the document at Reference
     void CreateNewUser(const std::string& userId);
-    // Writes what still waits; the end of the game waits for it.
-    void Flush();
+    // Writes what still waits; the end of the game waits for it. False when something can't be written yet.
+    bool Flush();
 
 private:
     struct Waiting {
@@ -37,6 +37,7 @@ private:
         std::shared_ptr<const UserData> data;
     };
     void WriteWaiting();
+    void Delete(const std::string& path);
     void WriteNow();  // waits for the stored profile that was asked for
     std::vector<Waiting> waiting_;
     std::shared_ptr<UserData> compared_;  // with what comes of the next

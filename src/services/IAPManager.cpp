@@ -57,20 +57,20 @@ void IAPManager::Purchase(const std::string& productId, Succeeded onSucceed, Fai
     store_->InitiatePurchase(productId);
 }
 
-// A shop forgets a purchase as soon as it is confirmed. So the profile is stored first; what was paid earlier, or in a
-// run that ended too soon, is granted without anybody waiting for it.
+// A shop forgets a purchase as soon as it is confirmed. So the profile is stored first, and one that can't be leaves
+// the purchase open. What was paid earlier, or in a run that ended too soon, is granted without anybody waiting for it.
 PurchaseProcessingResult IAPManager::ProcessPurchase(const StoreProduct& product) {
     if (!IsInitialized()) return PurchaseProcessingResult::Pending;
     Log::Line("Purchase Complete.");
     auto services = ServiceManager::Instance();
-    if (onSucceed_ && asked_ == product.Id) {
+    if (onSucceed_ && asked_ == product.Id && !services->IAPService->HasReceipt(product.Receipt)) {
         onFailed_ = nullptr;
         std::exchange(onSucceed_, nullptr)(product);
     } else if (!services->IAPService->TakeLatePurchase(product)) {
         return PurchaseProcessingResult::Pending;
     }
-    services->FirebaseDatabaseService->Flush();
-    return PurchaseProcessingResult::Complete;
+    bool stored = services->FirebaseDatabaseService->Flush();
+    return stored ? PurchaseProcessingResult::Complete : PurchaseProcessingResult::Pending;
 }
 void IAPManager::OnPurchaseFailed(const StoreProduct& product, PurchaseFailureReason reason) {
     if (!IsInitialized()) return;

@@ -8,6 +8,7 @@
 #include "services/DealService.h"
 #include "services/GameScreens.h"
 #include "services/IAPManager.h"
+#include "services/PhoneRoom.h"
 #include "services/ServiceManager.h"
 #include "services/StatisticsService.h"
 #include "services/UserDataService.h"
@@ -32,6 +33,9 @@ void IAPService::Purchase(std::shared_ptr<IAPObject> iap, std::function<void()> 
         ValueMap parameters = PackParameters(*iap);
         parameters.Set("reason", EnumText(reason));
         services->StatisticsService->LogIapFailEvent(iap->Price, iap->Sku, "", "", "", parameters);
+        bool refused =
+            reason == PurchaseFailureReason::UserCancelled || reason == PurchaseFailureReason::PaymentDeclined;
+        if (!refused && PhoneRoom::IsFull()) PhoneRoom::Tell();
         if (failAction) failAction();
     };
     IAPManager::Instance->Purchase(iap->Sku, succeeded, failed);
@@ -50,7 +54,10 @@ void IAPService::Record(const std::shared_ptr<IAPObject>& iap, const StoreProduc
     iap->IsReceived = false;
     ++iap->BuyCount;
     iap->PurchaseDate = Kovrel::KVS::Ask::CurrentTime();
-    if (!product.Receipt.empty()) iap->Receipt = product.Receipt;
+    if (!product.Receipt.empty()) {
+        std::string earlier = std::exchange(iap->Receipt, product.Receipt);
+        if (!earlier.empty()) iap->EarlierReceipts.push_back(std::move(earlier));
+    }
     UserDataService->UserData->IapSpent += iap->Price;
     UserDataService->UpdateIAPObject(iap, true);
     GiveGoods(iap);
@@ -62,15 +69,17 @@ bool IAPService::GiveGoods(const std::shared_ptr<IAPObject>& iap) {
     auto earn = [&](CurrencyType type, int amount, TransactionPlace place) {
         if (amount > 0) UserDataService->EarnCurrency(type, amount, place, "");
     };
+    std::shared_ptr<DB::DealTheme> theme;
     if (iap->IAPType == IAPType::DEAL) {
         auto deal = Catalogue()->GetDeal(iap->Id);
-        auto theme = deal ? deal->DealTheme() : nullptr;
+        theme = deal ? deal->DealTheme() : nullptr;
         if (!theme) return false;
-        ServiceManager::Instance()->DealService->SetDealThemePurchased(theme);
         UserDataService->AddToOwnedItem(deal->DealProductIds());
         earn(CurrencyType::CURRENCY_COIN, theme->Cash, TransactionPlace::Deal);
         earn(CurrencyType::CURRENCY_GEM, theme->Gem, TransactionPlace::Deal);
         earn(CurrencyType::CURRENCY_TICKET, theme->Ticket, TransactionPlace::Deal);
+    } else if (iap->IAPType != IAPType::COIN && iap->IAPType != IAPType::GEM) {
+        return false;  // a newer program on her other phone sells it, and gives it
     } else {
         auto packs = Catalogue()->GetIAPList();
         auto pack = std::find_if(packs.begin(), packs.end(), [&](auto& one) { return one->IAPId == iap->Id; });
@@ -80,6 +89,7 @@ bool IAPService::GiveGoods(const std::shared_ptr<IAPObject>& iap) {
     iap->IsReceived = true;
     iap->ReceiveDate = Kovrel::KVS::Ask::CurrentTime();
     UserDataService->UpdateIAPObject(iap, true);
+    if (theme) ServiceManager::Instance()->DealService->SetDealThemePurchased(theme);
     return true;
 }
 
@@ -91,8 +101,9 @@ void IAPService::GiveOpenGoods() {
 
 bool IAPService::HasReceipt(const std::string& receipt) const {
     auto& known = UserDataService->UserData->IAPObjectList;
-    return !receipt.empty() &&
-           std::any_of(known.begin(), known.end(), [&](auto& iap) { return iap->Receipt == receipt; });
+    return !receipt.empty() && std::any_of(known.begin(), known.end(), [&](auto& iap) {
+        return iap->Receipt == receipt || std::ranges::count(iap->EarlierReceipts, receipt) > 0;
+    });
 }
 
 std::shared_ptr<IAPObject> IAPService::OfferOf(const std::string& sku) const {

@@ -21,12 +21,12 @@ public:
 
     // A purchase that the shop reports while nobody waits for it. False for goods that this catalogue doesn't know.
     bool TakeLatePurchase(const StoreProduct& product);
+    bool HasReceipt(const std::string& receipt) const;  // of a purchase that is recorded
     // Whatever was paid for and not handed out.
     void GiveOpenGoods();
 
 private:
     void Record(const std::shared_ptr<IAPObject>& iap, const StoreProduct& product);
     bool GiveGoods(const std::shared_ptr<IAPObject>& iap);
-    bool HasReceipt(const std::string& receipt) const;
     std::shared_ptr<IAPObject> OfferOf(const std::string& sku) const;
 };

@@ -159,7 +159,10 @@ std::shared_ptr<InBoxPoll> InBoxService::CreatePoll(const PolljoyPoll& poll) con
 // --- Pushed messages
 
 void InBoxService::Init() {
+    // One inbox listens, the newest: two would both bring the same gift.
     auto messaging = CloudMessaging::Default();
+    messaging->TokenReceived.Clear();
+    messaging->MessageReceived.Clear();
     messaging->TokenReceived.Add({this, &InBoxService::OnTokenReceived});
     messaging->MessageReceived.Add({this, &InBoxService::OnMessageReceived});
     messaging->RegisterOnStart();
@@ -296,6 +299,7 @@ void InBoxService::GetPolljoyInBoxList(Completed completed) {
                                                          completed](const std::vector<PolljoyPoll>& polls) {
         List asked;
         for (auto& poll : polls) {
+            if (Player()->IsPollDone(poll.PollId)) continue;
             auto known = std::find_if(Known().begin(), Known().end(),
                                       [&](auto& one) { return one->Poll && one->Poll->PollId == poll.PollId; });
             asked.push_back(

@@ -10,6 +10,7 @@
 #include "services/UserDataService.h"
 
 using namespace engine;
+using namespace Kovrel::KVS;
 
 void PolljoyPoll::Describe(TypeBuilder<PolljoyPoll>& type) {
     FIELDS(AppName, AppId, SubmitButtonText, UserId, UserType, VirtualAmount, VirtualCurrency, CollectMsgText,
@@ -65,6 +66,9 @@ void PolljoyService::StartSession() {
              if (!app || !app->Map()) return;
              sessionId_ = TextMember(*app->Map(), "sessionId");
              userId_ = TextMember(*app->Map(), "userId");
+             if (Ask::KnowsPlayer()) {
+                 for (auto& [token, answer] : Ask::Player()->UserData->UnsentPollAnswers) PostAnswer(token, answer);
+             }
              if (auto waiting = std::exchange(onSessionStarted_, nullptr)) waiting();
          }));
 }
@@ -98,7 +102,13 @@ void PolljoyService::GetPoll(std::function<void(const PollList&)> callBack) {
 }
 
 void PolljoyService::SendPollResponse(const std::string& token, const std::string& response) {
+    if (Ask::KnowsPlayer()) Ask::Player()->KeepPollAnswer(token, response);
+    PostAnswer(token, response);
+}
+void PolljoyService::PostAnswer(const std::string& token, const std::string& answer) {
     Post("response/" + EscapeUri(token) + ".json",
-         {{"deviceId", deviceId_}, {"sessionId", sessionId_}, {"response", response}},
-         [](const ValueMap& reply) { Log::Line(WriteJson(reply)); });
+         {{"deviceId", deviceId_}, {"sessionId", sessionId_}, {"response", answer}}, [token](const ValueMap& reply) {
+             Log::Line(WriteJson(reply));
+             if (Ask::KnowsPlayer()) Ask::Player()->DropPollAnswer(token);
+         });
 }

@@ -32,11 +32,13 @@ public:
     // `callBack` hears nothing when the service can't be reached. Before it knows this start the request waits; only
     // the last one does.
     void GetPoll(std::function<void(const PollList&)> callBack);
+    // An answer that doesn't arrive is sent again with the next start.
     void SendPollResponse(const std::string& token, const std::string& response);
 
 private:
     using Fields = engine::OrderedMap<std::string, std::string>;
     void Post(const std::string& path, const Fields& fields, std::function<void(const engine::ValueMap&)> answered);
+    void PostAnswer(const std::string& token, const std::string& answer);
     std::string OsVersion() const { return devicePlatform_ + " " + deviceOS_; }
 
     std::string deviceId_, deviceModel_, devicePlatform_ = "android", deviceOS_;

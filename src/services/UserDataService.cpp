@@ -286,6 +286,25 @@ void UserDataService::RemoveAllInBoxPoll(bool save) {
     RemoveInBox([](auto& one) { return one->Poll != nullptr; }, save);
 }
 
+// --- Polls
+
+bool UserDataService::IsPollDone(const std::string& pollId) const {
+    return Contains(UserData->DonePolls, pollId);
+}
+bool UserDataService::SetPollDone(const std::string& pollId) {
+    if (IsPollDone(pollId)) return false;
+    UserData->DonePolls.push_back(pollId);
+    Save();
+    return true;
+}
+void UserDataService::KeepPollAnswer(const std::string& pollToken, const std::string& answer) {
+    UserData->UnsentPollAnswers.Set(pollToken, answer);
+    Save();
+}
+void UserDataService::DropPollAnswer(const std::string& pollToken) {
+    if (UserData->UnsentPollAnswers.Remove(pollToken)) Save();
+}
+
 // --- Counters, first times, settings, hints
 
 void UserDataService::AddVoteCount() {
@@ -382,13 +401,13 @@ void UserDataService::KeepPicture(const std::string& address, std::vector<uint8_
         Log::Error("The profile picture can't be kept at " + address);
         return callback(false);
     }
-    ResourcesManager::Instance->Delete(path);
     auto written =
         ResourcesManager::Instance->CreateMemoryStream(ProjectPath::PathCombine(ProjectPath::SAVE_PATH(), path),
                                                        std::make_shared<const std::vector<uint8_t>>(std::move(jpeg)));
     auto self = std::static_pointer_cast<UserDataService>(shared_from_this());
     written.ThenOnMain([self, path, callback](const Task<ResourcesManager::StreamPtr>& done) {
-        done.Result();
+        // The server has it: without room here it comes from there, and the old one must not stand in its way.
+        if (!done.Succeeded()) ResourcesManager::Instance->Delete(path);
         Log::Line("imgPath: " + path);
         self->SetIconPath(path);
         callback(true);

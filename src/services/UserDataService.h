@@ -89,6 +89,13 @@ public:
     void RemoveAllNonSubmittedChallenges(bool save);
     void RemoveAllInBoxPoll(bool save);
 
+    // --- Polls. One that is done is never shown again, whether or not the poll service has heard of it.
+    bool IsPollDone(const std::string& pollId) const;
+    bool SetPollDone(const std::string& pollId);  // false when it was done before
+    // Kept until the poll service has it.
+    void KeepPollAnswer(const std::string& pollToken, const std::string& answer);
+    void DropPollAnswer(const std::string& pollToken);
+
     // --- Counters, first times, settings, hints
     void AddVoteCount();
     // Tells the statistics of it once for each player, ever.

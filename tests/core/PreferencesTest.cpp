@@ -168,13 +168,23 @@ TEST_F(Preferences, AFullDiskTakesNothing) {
         FullDisk disk;
         UserPreferenceService service;
         EXPECT_EQ(service.GetString("UserId"), "Ab3dE");
-        EXPECT_THROW(service.SetString("UserId", "another"), SQLite::SQLiteException);
+        service.SetString("UserId", "another");
+        EXPECT_EQ(service.GetString("UserId"), "another");
         service.Close();
     }
     EXPECT_EQ(Files::ReadText(file), sound);
+    {
+        UserPreferenceService service;
+        EXPECT_EQ(service.GetString("UserId"), "Ab3dE");
+        {
+            FullDisk disk;
+            service.SetString("Worn", "dress");
+        }
+        service.SetString("Language", "en");  // there is room again
+    }
+    PreferencesDB::Instance().Close();
     UserPreferenceService service;
-    service.SetString("Language", "en");
-    EXPECT_EQ(service.GetString("UserId") + service.GetString("Language"), "Ab3dEen");
+    EXPECT_EQ(service.GetString("UserId") + service.GetString("Language") + service.GetString("Worn"), "Ab3dEendress");
 }
 
 TEST_F(Preferences, ADamagedFileComesBackWhenThereIsNoRoomForANewOne) {

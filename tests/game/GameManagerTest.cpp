@@ -16,6 +16,7 @@
 #include "engine/scene/Scene.h"
 #include "io/ResourcesManager.h"
 #include "services/AppDataService.h"
+#include "services/ContestService.h"
 #include "services/FirebaseRemoteConfigService.h"
 #include "services/GameScreens.h"
 #include "services/LevelService.h"
@@ -204,9 +205,13 @@ TEST_F(Game, FailuresReachTheCrashReports) {
     // A second one takes itself and its ears away; starting over leaves none behind either.
     SceneObject::Create("Twice").AddComponent<GameManager>();
     Frames();
+    auto services = ServiceManager::Instance();
     The().Restart();
     EXPECT_EQ(Said(), "loading clear-contests ");
+    EXPECT_EQ(ServiceManager::Instance(), services);  // the old scene still has its last frame
     Frames(2);
+    EXPECT_FALSE(ServiceManager::Exists());
+    EXPECT_THROW(The().UserDataService()->Save(), InvalidOperationError);
     EXPECT_EQ(Said(), "loading ");
     ServiceManager::Instance();
     std::thread([] { engine::Log::Error("once"); }).join();
@@ -312,6 +317,11 @@ TEST_F(Languages, WithoutTheFileThePlayerIsAskedToComeBack) {
         popup();
         EXPECT_EQ(Said(), "close-loading loading ");
     }
+    auto services = ServiceManager::Instance();
+    services->ContestService = std::make_shared<ContestService>();  // she plays already, and goes on
+    EXPECT_EQ(Set(LoadLocation::QRV), "Server Down/Okay ");
+    popup();
+    EXPECT_EQ(Said(), "");
     down = false;
     Files::Write(place, std::string_view("cut off by an earlier version"));
     EXPECT_EQ(Set(LoadLocation::QRV), "completed ");

@@ -8,6 +8,7 @@
 #include "engine/scene/SceneObject.h"
 #include "io/ResourcesManager.h"
 #include "support/ScriptedServer.h"
+#include "support/SmallDisk.h"
 #include "support/Testing.h"
 
 using namespace engine;
@@ -206,6 +207,31 @@ TEST_F(Loader, AFullDiskStillShowsThePictureButKeepsNoFile) {
     std::shared_ptr<Texture2D> picture;
     resources.LoadByWebRequest("Images/photo.jpg", [&](auto made) { picture = made; });
     Until([&] { return picture != nullptr; });
+}
+
+// The oldest pictures go before the phone is full, but none that she made, and nothing else.
+struct FullLoader : Loader {
+    void SetUp() override { SmallDisk::RunInOwnProcess(); }
+};
+TEST_F(FullLoader, LeavesRoomForThePlayer) {
+    SmallDisk disk(folder.File("save"));
+    for (const char* name : {"users/me/career/1.jpg", "appdb/1/app.db", "Images/old.png", "Images/new.png"})
+        Keep(name, std::string(2 << 20, 'x'));
+    auto load = [&](int megabytes, const char* name) {
+        disk.Leave(megabytes << 10);
+        calls.clear();
+        resources.Load(name, Note());
+        UntilCalls(1);
+        EXPECT_EQ(calls.size(), 1u);
+    };
+    load(15, "Images/a.png");
+    EXPECT_FALSE(resources.Exists("Images/old.png"));
+    EXPECT_TRUE(resources.Exists("Images/new.png") && resources.Exists("Images/a.png"));
+    load(1, "Images/b.png");
+    EXPECT_FALSE(resources.Exists("Images/new.png") || resources.Exists("Images/b.png"));
+    load(1, "Avatar/shoe.efa");
+    EXPECT_TRUE(resources.Exists("Avatar/shoe.efa"));
+    EXPECT_TRUE(resources.Exists("users/me/career/1.jpg") && resources.Exists("appdb/1/app.db"));
 }
 
 TEST_F(Loader, AWebPageIsNoFileOfTheGame) {

@@ -3,6 +3,7 @@
 
 #include "character/CharacterManager.h"
 #include "data/Category.h"
+#include "data/Level.h"
 #include "engine/base/Errors.h"
 #include "platform/local/LocalAppStore.h"
 #include "play/PlayedGame.h"
@@ -16,7 +17,9 @@
 #include "services/DealService.h"
 #include "services/FirebaseDatabaseService.h"
 #include "services/IAPService.h"
+#include "services/LevelService.h"
 #include "services/PolljoyService.h"
+#include "support/SmallDisk.h"
 
 using namespace engine;
 using namespace Kovrel::KVS;
@@ -168,4 +171,104 @@ TEST_F(Life, GoesWithHerToANewPhone) {
     EXPECT_EQ(std::ranges::count(CharacterManager::Instance->GetEquippedItemIds(), dress->ProductId), 1);
     EXPECT_EQ(Collect(Letter(ofCareer)) + Collect(Letter(ofContest)), 0);
     StopGame();
+}
+
+namespace {
+
+struct FullPhone : Life {
+    void SetUp() override { SmallDisk::RunInOwnProcess(); }
+
+    int Enter() {
+        std::shared_ptr<DB::Contest> contest;
+        ServiceManager::Instance()->ContestService->GetActiveContest([&](auto list) {
+            for (auto& one : list) {
+                if (!contest && one->ContestEntityInfo()->submitted_count == 0) contest = one;
+            }
+        });
+        Until([&] { return contest != nullptr; });
+        auto photo = std::make_shared<Texture2D>(64, 80, TextureFormat::RGB24);
+        Show<AskForSubmitPopupView>([&](auto& model) { model.Init(contest, photo); })->OnYesBtnClicked();
+        Until([&] { return contest->ContestEntityInfo()->submitted_count == 1; });
+        return contest->ContestId;
+    }
+    std::shared_ptr<InBoxObject> ResultOf(int contestId) {
+        auto of = [&](auto& one) { return one.Contest && one.Contest->ContestId == contestId; };
+        Until([&] { return Letter(of) != nullptr; });
+        return Letter(of);
+    }
+    // In a new place, so that nothing is known but what lies on the disks.
+    void StartAnew() {
+        std::string before = std::exchange(phone, "disk/" + std::to_string(++starts_));
+        std::filesystem::rename(folder.File(before), folder.File(phone));
+        StartGame();
+    }
+    bool IsStored() {
+        const std::string& id = Profile().UserId;
+        return Files::ReadText(folder.File(Format("cloud/Database/users/{0}/{1}.json", id.substr(0, 3), id))) ==
+               Profile().ToJson();
+    }
+
+private:
+    int starts_ = 0;
+};
+
+}  // namespace
+
+// A new day on a full phone: she collects a prize, buys gems and enters a contest. Once there is room again the books
+// agree with shop and server, whether or not anything could be stored meanwhile.
+TEST_F(FullPhone, LosesNothing) {
+    constexpr int Plenty = -1;
+    const struct {
+        int data, cloud;  // kilobytes that are left
+        bool roomAgain;   // while she plays
+    } cases[] = {{0, 0, true}, {0, 0, false}, {32, 32, false}, {0, Plenty, false}, {Plenty, 16, false}};
+    SmallDisk data(folder.File("disk")), cloud(folder.File("cloud"));
+    phone = "disk/0";
+    Files::CreateFolders(folder.File(phone));
+    std::filesystem::create_symlink(folder.File("cloud"), folder.File("disk/0/Cloud"));
+    StartGame();
+    Profile().UserLevel = 20;  // far from the next gift
+    Profile().UserXP = ServiceManager::Instance()->LevelService->GetLevel(20)->TotalXp;
+    int entered = Enter(), hours = 0;
+    StopGame();
+    for (auto& one : cases) {
+        SCOPED_TRACE(Format("{0} KB for data, {1} KB for the cloud, {2}", one.data, one.cloud, one.roomAgain));
+        server->Control(R"({"HoursAhead": )" + std::to_string(hours += 500) + "}");
+        if (one.data != Plenty) data.Leave(one.data);
+        if (one.cloud != Plenty) cloud.Leave(one.cloud);
+        StartAnew();
+        if (one.cloud == 0) Play("until PopupView\ntap PopupView/YesBtn\nwait 1");  // "No Room Left"
+        int coins = Profile().Coin, gems = Profile().Gem;
+        auto result = ResultOf(entered);
+        int prize = Collect(result);
+        auto garment = result->Contest->RewardProduct();
+        bool won = garment && garment->IsOwned();
+        auto pack = Ask::Catalogue()->GetIAPList().front();
+        bool answered = false;
+        auto answer = [&] { answered = true; };
+        ServiceManager::Instance()->IAPService->Purchase(pack->IAPObject(), answer, answer);
+        Until([&] { return answered; });
+        int bought = Profile().Gem - gems;
+        int next = Enter();
+        if (one.roomAgain) {
+            data.Clear(), cloud.Clear();
+            Until([&] { return IsStored(); });
+        }
+        int coinsForEntry = Profile().Coin - coins - prize, gemsForEntry = Profile().Gem - gems - bought;
+        StopGame();
+        data.Clear(), cloud.Clear();
+        StartAnew();
+        Play("wait 3");
+        result = ResultOf(entered);
+        Collect(result);
+        auto entry = Player().GetContestEntityInfo(next);  // comes with what it pays, or not at all
+        EXPECT_EQ(Profile().Coin, coins + prize + (entry ? coinsForEntry : 0));
+        EXPECT_EQ(Profile().Gem, gems + bought + (entry ? gemsForEntry : 0));
+        EXPECT_EQ(garment && garment->IsOwned(), won);
+        std::string shop = folder.File("cloud/purchases.json");
+        EXPECT_TRUE(!Files::Exists(shop) || Files::ReadText(shop) == "{}");
+        EXPECT_TRUE(entry || !(one.roomAgain || one.cloud == Plenty));
+        entered = entry ? next : Enter();
+        StopGame();
+    }
 }

@@ -1,6 +1,7 @@
 // A look from the card of its contest or career to its prize, over several days. The game and its servers are started
 // anew on the way.
 
+#include "character/CharacterManager.h"
 #include "engine/file/Json.h"
 #include "play/KnownPlayer.h"
 
@@ -61,7 +62,7 @@ struct Looks : KnownPlayer {
     }
     void ReadResult() {
         Play(
-            "tap InboxToggle\nwait 1\ntap InBoxElementView[4]/Btn\nuntil ContestResultView\nwait 20\ntap "
+            "tap InboxToggle\nwait 1\ntap InBoxElementView/Btn\nuntil ContestResultView\nwait 20\ntap "
             "HUDView/BackBtn\nwait 2");
         Listen();
     }
@@ -81,7 +82,7 @@ struct Looks : KnownPlayer {
         ComeBack(1);
         for (int opened = 0; opened < 2; ++opened) {
             Play(
-                "tap InboxToggle\nwait 1\ntap InBoxElementView[4]/Btn\nuntil ContestResultView\nwait 20\ntap "
+                "tap InboxToggle\nwait 1\ntap InBoxElementView/Btn\nuntil ContestResultView\nwait 20\ntap "
                 "HUDView/BackBtn");
             Listen();
             EXPECT_EQ(Purse(), "5280 coins 65 gems 13 tickets");
@@ -122,6 +123,26 @@ TEST_F(Looks, AContestFromItsCardToItsPrize) {
 TEST_F(Looks, ACareerFromItsCardToItsPrize) {
     Know(2);
     PlayCareer();
+}
+
+TEST_F(Looks, AnUnfinishedCareerGoesWithHerToANewPhone) {
+    const std::string enter =
+        "tap EnterChallengeToggle\ntap CareerToggle\nwait 2\ntap CareerElementView/Btn\n"
+        "tap CareerInfoPanelView/StyleLookBtn\nuntil DressupView\nwait 3";
+    Know(2);
+    Play(enter);
+    Listen();
+    PutOn(1, 2);
+    auto worn = CharacterManager::Instance->GetEquippedItemIds();
+    Play("tap HUDView/BackBtn\nwait 3");
+    ServiceManager::Instance()->FirebaseDatabaseService->Flush();
+    std::filesystem::create_directories(folder.File("new phone"));
+    std::filesystem::copy(folder.File("player/Cloud"), folder.File("new phone/Cloud"),
+                          std::filesystem::copy_options::recursive);
+    phone = "new phone";
+    ComeBack(0);
+    Play(enter);
+    EXPECT_EQ(CharacterManager::Instance->GetEquippedItemIds(), worn);
 }
 
 // Each request that a contest or a career takes is once the last one of its server.

@@ -52,6 +52,13 @@ TEST_F(ProgramTest, RunsFramesAndScriptsWithoutAWindow) {
     EXPECT_TRUE(Files::Exists(folder.File("steps.png")));
 }
 
+TEST_F(ProgramTest, EndsWhenItIsAskedTo) {
+    for (const char* ending : {"INT", "TERM"}) {
+        Outcome outcome = Run(std::string("--headless --size 16x16 & sleep 1; kill -") + ending + " $!; wait $!");
+        EXPECT_EQ(outcome.code, 0) << ending << outcome.text;
+    }
+}
+
 // Two copies with the same player would undo what the other one stores.
 TEST_F(ProgramTest, OpensOnceForEachPlayer) {
     std::optional<engine::HeldFile> other(folder.File("player/playing"));

@@ -9,6 +9,7 @@
 #include "screens/contest/result/ContestResultView.h"
 #include "screens/contest/submit/AskForSubmitPopupView.h"
 #include "screens/shell/HUDView.h"
+#include "screens/shell/HomeView.h"
 #include "services/AppDataService.h"
 #include "services/ContestService.h"
 #include "services/DealService.h"
@@ -135,6 +136,21 @@ TEST_F(Return, AWeekWithoutARestart) {
         }
         EXPECT_EQ(hud->DealBtn->Owner().ActiveSelf(), !deals.ActiveDealThemeList.empty());
     }
+    // Another look doesn't put off a result that has been out for days.
+    SendIn(Ask::Careers()->GetCareer(6));
+    EXPECT_LT(Ask::Careers()->GetCareer(6)->CareerInfo()->ResultDate, Now());
+    // The feed has what finished last, and nothing twice.
+    Play("tap ChallengeResultToggle\nuntil HomeView\nwait 2");
+    for (int i = 0; i < 10; ++i) Play("drag HomeView 0 1566\nwait 0.3");
+    std::set<int> shown;
+    for (auto& one : HomeViewModel::HomeList) EXPECT_TRUE(shown.insert(one->Contest->ContestId).second);
+    EXPECT_GT(shown.size(), 10u);
+    int latest = 0;
+    ServiceManager::Instance()->ContestService->ActionGetFinishedContestList(
+        0, 1, [&](auto list) { latest = list.front()->ContestId; });
+    Play("wait 2");
+    EXPECT_EQ(HomeViewModel::HomeList.front()->Contest->ContestId, latest);
+
     EXPECT_GE(results, 4u);
     EXPECT_GE(themes.size(), 2u);
     for (auto& entry : Entries()) {
@@ -143,6 +159,14 @@ TEST_F(Return, AWeekWithoutARestart) {
             EXPECT_EQ(Collect(letter), 0) << entry.name;
         }
     }
+}
+
+TEST_F(Return, AResultIsToldWhenItIsOut) {
+    Know(5);
+    SendIn(Ask::Careers()->GetCareer(6));
+    Ask::Careers()->GetCareer(6)->CareerInfo()->ResultDate = Now().AddSeconds(20);
+    Play("wait 90");
+    EXPECT_EQ(LettersOf(0, 6).size(), 1u);
 }
 
 // What she does on one phone isn't undone by the other one, which still has the game open.

@@ -50,6 +50,14 @@ TEST_F(StartTest, ShowsChangedSheetsUnderTheSameVersion) {
     Files::Write(changed, Files::ReadText(folder.File("player/Files/" + name)));
     SQLite::SQLiteConnection(changed).Execute("update global_naming set text = 'New season' where tag = 'StyleALook'");
     Files::SetWriteTime(changed, DateTime::UtcNow().AddHours(1));
+    Begin();
+    {
+        FullDisk disk;  // the old one stays until the new one is stored
+        Play("until HUDView");
+        EXPECT_EQ(ServiceManager::Instance()->LocalizationService->GlobalNamingText.StyleALook(),
+                  "Style any look you like");
+    }
+    End();
     EXPECT_EQ(Start(), "New season");
 }
 
@@ -125,6 +133,28 @@ TEST_F(StartTest, SaysWhenThePhoneIsFull) {
         EXPECT_EQ(Scene::Find("Popups/PopupView/Panel/Title")->GetComponent<Text>()->GetText(), "No Room Left");
     }
     Play("tap YesBtn\nwait 1\nuntil HUDView");
+    End();
+}
+
+// She comes back as she was, or is asked to come back later; never as somebody who has nothing.
+TEST_F(StartTest, NobodyLosesHerProfile) {
+    StartViewModel::AnswerWithin = 1;
+    Start();
+    std::string profiles = folder.File("player/Cloud/Database/");
+    std::string file = profiles + Files::List(profiles).at(0), good = Files::ReadText(file);
+    for (const char* damaged : {"", "{\"Coin\": 3", R"({"Coin": 99999999999})"}) {
+        Files::Write(file, std::string_view(good));
+        Start();
+        Files::Write(file, std::string_view(damaged));
+        Begin();
+        Play("until HUDView");
+        EXPECT_EQ(Purse(), "2000 coins 50 gems 10 tickets") << damaged;
+        End();
+    }
+    Files::DeleteFolder(profiles);
+    Begin();
+    Play("until PopupView");
+    EXPECT_FALSE(UIViewController::Instance()->GetView<HUDView>());
     End();
 }
 

@@ -120,8 +120,16 @@ TEST_F(PlayerLife, AContestFromTheEntryToItsResult) {
                   1);
     }
     EXPECT_NE(player.GetContestEntityInfo(contest->ContestId)->GetRank(), 999);
+    // The answer is lost on its way: the question doesn't come again, and the next start sends the answer.
     std::string answered = Letter(poll)->Poll->PollId;
+    auto question = [&](auto& one) { return one.Poll && one.Poll->PollId == answered; };
+    server.Control(R"({"Faults": [{"Path": "/2.2/poll/response", "Status": 503, "Times": 1}]})");
+    player.SetPollDone(answered);
     services.PolljoyService->SendPollResponse(Letter(poll)->Poll->PollToken, "The shoes");
+    services.InBoxService->GetInBoxList();
+    Wait([&] { return Letter(poll) != nullptr; });
+    EXPECT_FALSE(Letter(question));
+    services.PolljoyService->Init(*BuildManager::Instance->BuildInfo, player);
     Wait([&] {
         return Files::Exists(folder.File("server/polls.json")) &&
                Files::ReadText(folder.File("server/polls.json")).find(answered) != std::string::npos;
@@ -156,6 +164,12 @@ TEST_F(PlayerLife, PushedLetters) {
             EXPECT_EQ(profile->InBoxObjectList[0]->RewardCoin, one.coins);
         }
     }
+    // However often the game has begun to listen, a gift comes once.
+    profile->InBoxObjectList.clear();
+    auto earlier = std::make_shared<InBoxService>();
+    for (auto& inbox : {earlier, services.InBoxService, services.InBoxService}) inbox->Init();
+    CloudMessaging::Default()->MessageReceived({{"TYPE", "GIVE_AWAY"}, {"COIN", "5"}});
+    EXPECT_EQ(profile->InBoxObjectList.size(), 1u);
 }
 
 // One for each of her entries whose result is still to come, in contests and careers.

@@ -6,6 +6,7 @@
 #include "services/FirebaseAuthService.h"
 #include "services/FirebaseDatabaseService.h"
 #include "services/StatisticsService.h"
+#include "support/FullDisk.h"
 #include "support/SmallGame.h"
 
 using namespace engine;
@@ -80,8 +81,59 @@ TEST_F(Profile, WhatCannotBeReadIsNoNewPlayer) {
     EXPECT_EQ(Stored("nobodyYet")->UserLevel, 1);
     Files::Write(file, std::string_view("{\"Coin\": 3"));
     EXPECT_EQ(Stored(), nullptr);
+    const struct {
+        const char* stored;
+        std::vector<int> owned;
+        size_t careers;
+    } odd[] = {{R"({"OwenedProducts": [11, 12, null, 14, {}]})", {11, 12, 14}, 0},
+               {R"({"CareerInfoList": [5, {"CareerId": 2}], "OwenedProducts": null})", {}, 1}};
+    for (auto& one : odd) {
+        Files::Write(file, std::string_view(one.stored));
+        auto read = Stored();
+        ASSERT_TRUE(read) << one.stored;
+        EXPECT_EQ(read->OwenedProducts, one.owned);
+        EXPECT_EQ(read->CareerInfoList.size(), one.careers);
+    }
+    WaitForPool();
+    // What can't be read at all is neither a new player nor a poorer one: the last good document takes its place.
+    Files::Write(file, std::string_view(R"({"Coin": 7})"));
+    EXPECT_EQ(Stored()->Coin, 7);
+    WaitForPool();
+    for (const char* damaged : {"", "{\"Coin\": 3", R"({"Coin": 99999999999})", R"({"OwenedProducts": ["x"]})"}) {
+        Files::Write(file, std::string_view(damaged));
+        auto read = Stored();
+        ASSERT_TRUE(read) << damaged;
+        EXPECT_EQ(read->Coin, 7) << damaged;
+    }
+    database.DeleteUser("abcdefgh");
+    EXPECT_EQ(Stored()->Coin, 0);
     for (const char* id : {"", "ab", "../secret", "abc/../def", "abc.json", "abc\\d", "abc\n"})
         EXPECT_EQ(Stored(id), nullptr) << id;
+}
+
+TEST_F(Profile, WhatFindsNoRoomIsStoredAsSoonAsThereIsSome) {
+    int told = 0;
+    Action<> tell = [&] { ++told; };
+    ProfileDatabase::Default()->OutOfRoom.Add(tell);
+    {
+        FullDisk disk;
+        for (int i = 0; i < 3; ++i) {
+            player.EarnCurrency(CURRENCY_COIN, 5, TransactionPlace::Vote, "");
+            EXPECT_FALSE(database.Flush());
+            Loop::Step(0.01);
+        }
+    }
+    EXPECT_EQ(told, 1);
+    for (int i = 0; i < 100 && !Files::Exists(file); ++i) Loop::Step(0.1), WaitForPool();
+    UserData stored;
+    stored.TakeJson(Files::ReadText(file));
+    EXPECT_EQ(stored.Coin, 15);
+    ProfileDatabase::Default()->OutOfRoom.Remove(tell);
+
+    player.EarnCurrency(CURRENCY_COIN, 5, TransactionPlace::Vote, "");
+    database.DeleteUser("abcdefgh");  // drops what waits
+    EXPECT_TRUE(database.Flush());
+    EXPECT_FALSE(Files::Exists(file));
 }
 
 TEST_F(Profile, MoneyIsCountedOnceAndStoredWithWhatItBought) {

@@ -7,8 +7,10 @@
 #include "platform/local/LocalAppStore.h"
 #include "services/DealService.h"
 #include "services/FirebaseDatabaseService.h"
+#include "services/GameScreens.h"
 #include "services/IAPManager.h"
 #include "services/IAPService.h"
+#include "support/FullDisk.h"
 #include "support/SmallGame.h"
 
 using namespace engine;
@@ -128,13 +130,40 @@ TEST_F(Purchases, APaymentIsNeverLostAndNeverCountedTwice) {
         EXPECT_EQ(Files::ReadText(unconfirmed), R"({"other":"r3"})");  // not ours to confirm
         Files::Write(unconfirmed, std::string_view(R"({"game.gems.115": "r1", "other": "r3"})"));
     }
-    Files::Delete(unconfirmed);
+    // An older purchase of the same pack, of which the shop speaks once more.
+    EXPECT_EQ(Buy(Pack()), "bought");
+    Files::Write(unconfirmed, std::string_view(R"({"game.gems.115": "r1"})"));
+    Restart();
+    EXPECT_EQ(profile->Gem, 230);
     auto open = Pack();
     open->IsReceived = false;  // paid for, but not handed out
     Ask::Player()->UpdateIAPObject(open, true);
     ServiceManager::Instance()->FirebaseDatabaseService->Flush();
     Restart();
-    EXPECT_EQ(profile->Gem, 230);
+    EXPECT_EQ(profile->Gem, 345);
+}
+
+// The shop keeps what the game could not store, and says so when it can't even take the money.
+TEST_F(Purchases, WaitForRoomOnThePhone) {
+    std::string said;
+    GameScreens::Get().OpenPopup = [&](auto& title, auto&, auto&) { said += title; };
+    {
+        FullDisk disk(500);
+        EXPECT_EQ(Buy(Deal()), "bought");
+        EXPECT_EQ(profile->Coin, 500);
+    }
+    Restart();
+    EXPECT_EQ(profile->Coin, 500);
+    EXPECT_EQ(Files::ReadText(unconfirmed), "{}");
+    said.clear();
+    {
+        FullDisk disk;
+        EXPECT_EQ(Buy(Pack()), "refused");
+    }
+    EXPECT_EQ(said, "No Room Left");
+    GameScreens::Get() = {};
+    EXPECT_EQ(Buy(Pack()), "bought");
+    EXPECT_EQ(profile->Gem, 115);
 }
 
 TEST_F(Purchases, DealsOpenAndCloseAtEachPlayersTime) {

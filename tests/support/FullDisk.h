@@ -1,4 +1,5 @@
-// A disk without room for as long as it lives: no file can grow. Renaming and deleting work, as they do on a full one.
+// A disk without room for as long as it lives: no file can grow, or only to a few bytes. Renaming and deleting work, as
+// they do on a full one.
 #pragma once
 
 #include <signal.h>
@@ -6,11 +7,11 @@
 
 class FullDisk {
 public:
-    FullDisk() {
+    explicit FullDisk(rlim_t bytes = 0) {
         signal(SIGXFSZ, SIG_IGN);
         getrlimit(RLIMIT_FSIZE, &before_);
-        rlimit none{0, before_.rlim_max};
-        setrlimit(RLIMIT_FSIZE, &none);
+        rlimit left{bytes, before_.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &left);
     }
     ~FullDisk() { setrlimit(RLIMIT_FSIZE, &before_); }
     FullDisk(const FullDisk&) = delete;

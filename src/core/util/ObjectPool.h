@@ -68,9 +68,8 @@ private:
     static engine::Ref<T> Make() { return &engine::SceneObject::Create("Pooled Object").AddComponent<T>(); }
     engine::Routine RecycleLater(engine::Ref<T> g, float d, std::function<void()> onFree) {
         co_await engine::Seconds(d);
-        freeObjects_.push_back(g);
+        Recycle(g);  // ends this routine with this step
         if (onFree) onFree();
-        g->Owner().SetActive(false);  // ends this routine
     }
 
     std::deque<engine::Ref<T>> freeObjects_;

@@ -15,6 +15,7 @@ struct Store {
     std::string path;
     ValueMap values;
     bool changed = false;
+    bool posted = false;  // and will be written in a moment
 };
 
 void Write(Store& store) {
@@ -28,7 +29,7 @@ Store& TheStore() {
     std::string path = Files::Join(Device::PlayerFolder(), "settings.json");
     if (store.path == path) return store;
     if (store.changed) Guarded([&] { Write(store); });
-    store = {path, {}, false};
+    store = {path, {}};
     Guarded([&] {
         if (!Files::Exists(path)) return;
         Value read = ReadJsonFile(path);
@@ -40,7 +41,12 @@ Store& TheStore() {
 void Change(const std::function<void(ValueMap&)>& change) {
     Store& store = TheStore();
     change(store.values);
-    if (!std::exchange(store.changed, true)) PostToMain(StoredSettings::Save);
+    store.changed = true;
+    if (std::exchange(store.posted, true)) return;
+    PostToMain([] {
+        TheStore().posted = false;  // without room now, the next change tries again
+        StoredSettings::Save();
+    });
 }
 
 }  // namespace

@@ -5,6 +5,7 @@
 #include <stdio.h>
 #include <sys/file.h>
 #include <sys/stat.h>
+#include <sys/statvfs.h>
 #include <unistd.h>
 
 #include <filesystem>
@@ -116,20 +117,33 @@ void Files::CreateFolders(const std::string& path) {
 bool Files::HasRoom(const std::string& folder, int64_t bytes) {
     std::string path = Join(folder, "room.part");
     int file = open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0644);
-    if (file < 0) return false;
-    bool fits = posix_fallocate(file, 0, bytes) == 0;
+    auto full = [](int error) { return error == ENOSPC || error == EDQUOT || error == EFBIG; };
+    if (file < 0) return !full(errno);
+    int error = posix_fallocate(file, 0, bytes);
     close(file);
     unlink(path.c_str());
-    return fits;
+    return !full(error);
+}
+
+int64_t Files::Room(const std::string& folder) {
+    struct statvfs disk;
+    if (statvfs(folder.c_str(), &disk) != 0) FailWith("read", folder, strerror(errno));
+    return int64_t(disk.f_bavail) * int64_t(disk.f_frsize);
 }
 
 static constexpr int64_t TicksTo1970 = 621355968000000000;
 
-DateTime Files::WriteTime(const std::string& path) {
+static DateTime TimeOf(const std::string& path, timespec stat::*time) {
     struct stat info;
     if (stat(path.c_str(), &info) != 0) FailWith("read", path, strerror(errno));
-    return DateTime(TicksTo1970 + int64_t(info.st_mtim.tv_sec) * TimeSpan::PerSecond + info.st_mtim.tv_nsec / 100,
+    return DateTime(TicksTo1970 + int64_t((info.*time).tv_sec) * TimeSpan::PerSecond + (info.*time).tv_nsec / 100,
                     DateTime::Kind::Utc);
+}
+DateTime Files::WriteTime(const std::string& path) {
+    return TimeOf(path, &stat::st_mtim);
+}
+DateTime Files::ArrivalTime(const std::string& path) {
+    return TimeOf(path, &stat::st_ctim);
 }
 
 static std::array<timespec, 2> FileTimes(const DateTime& time) {

@@ -29,10 +29,13 @@ public:
     static void DeleteFolder(const std::string& path);
     static void CreateFolders(const std::string& path);
 
-    // Whether that many bytes more fit beside the files of the folder.
+    // Whether that many bytes more fit beside the files of the folder. One that can't be written isn't full for that.
     static bool HasRoom(const std::string& folder, int64_t bytes);
 
-    static DateTime WriteTime(const std::string& path);  // UTC
+    static int64_t Room(const std::string& folder);  // bytes that are free there
+
+    static DateTime WriteTime(const std::string& path);    // UTC
+    static DateTime ArrivalTime(const std::string& path);  // on this device, whatever its write time says
     static void SetWriteTime(const std::string& path, const DateTime& time);
 
     // Every file below the folder, in order of names, as paths relative to it with "/". None for a missing folder.

@@ -399,7 +399,7 @@ void HttpRequest::Send() {
     transfer.priority = Priority;
     transfer.connectTimeout = std::max(1L, long(ConnectTimeout * 1000));
     transfer.timeout = Timeout > 0 ? std::max(1L, long(Timeout * 1000)) : 0;
-    transfer.largestBody = GetHttpSettings().largestBody;
+    transfer.largestBody = LargestBody;
     HttpClient::Get().Add(transfer_);
 }
 

@@ -56,7 +56,8 @@ public:
     int Priority = 0;  // higher ones leave the queue first
     double ConnectTimeout = 10;
     double Timeout = 60;  // for everything from the connection to the last byte; 0: as long as bytes keep coming
-    Progress OnProgress;  // of the download
+    int64_t LargestBody = 4 << 20;  // a larger one ends in Error; files may take more
+    Progress OnProgress;            // of the download
 
     void Send();   // later calls do nothing
     void Abort();  // ends the request as Aborted, also one that was not sent; an ended one stays as it is
@@ -95,7 +96,6 @@ private:
 struct HttpSettings {
     int connectionsPerHost = 8;
     int connections = 32;
-    int64_t largestBody = 512ll << 20;  // a larger one ends in Error
 };
 HttpSettings GetHttpSettings();
 void SetHttpSettings(const HttpSettings& settings);

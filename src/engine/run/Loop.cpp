@@ -2,6 +2,8 @@
 
 #include <time.h>
 
+#include <atomic>
+
 #include "engine/base/Common.h"
 #include "engine/base/Log.h"
 #include "engine/run/Routine.h"
@@ -24,8 +26,9 @@ struct Clock {
 };
 std::vector<Entry> entries;
 Clock clock_;
-bool quitting = false, paused = false, live = false;
-int exitCode = 0;
+std::atomic<bool> quitting = false;  // also by a signal
+std::atomic<int> exitCode = 0;
+bool paused = false, live = false;
 
 double DeviceSeconds() {
     timespec now;

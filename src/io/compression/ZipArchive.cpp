@@ -6,6 +6,7 @@
 
 #include "engine/base/Common.h"
 #include "engine/base/Errors.h"
+#include "engine/file/Files.h"
 #include "io/KeepOpenStream.h"
 #include "io/LimitedStream.h"
 #include "io/compression/InflaterInputStream.h"
@@ -174,10 +175,10 @@ std::optional<std::string> ZipArchive::PrepareOutput(const std::string& folder, 
     auto path = PathInside(folder, name);
     if (!path) return std::nullopt;
     if (isDirectory || name.ends_with('/')) {
-        fs::create_directories(*path);
+        engine::Files::CreateFolders(*path);
         return std::nullopt;
     }
-    fs::create_directories(fs::path(*path).parent_path());
+    engine::Files::CreateFolders(engine::Files::Folder(*path));
     RemoveFile(*path);
     return path;
 }

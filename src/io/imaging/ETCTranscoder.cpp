@@ -171,6 +171,16 @@ void ETCTranscodeBlockETC1_R11EAC_Inline(uint8_t block[8]) {
     EncodeAlpha(values, columns, block);
 }
 
+void ETCTranscodeBlockETC1RGB_R11EAC_Inline(uint8_t block[8]) {
+    const int red = block[3] & 2 ? (block[0] >> 3) * 8 + (block[0] >> 5) : (block[0] >> 4) * 17;
+    uint32_t pixels;
+    memcpy(&pixels, block + 4, 4);
+    const bool plain = pixels == 0 || pixels == 0xffffffff;
+    if (plain && red == 255) return void(memcpy(block, OpaqueBlock, 8));
+    if (plain && red == 0) return void(memcpy(block, TransparentBlock, 8));
+    ETCTranscodeBlockETC1_R11EAC_Inline(block);
+}
+
 void ETCTranscodeBlockR11EAC_Etc1_Inline(uint8_t block[8]) {
     if (block[0] == 255) return void(memcpy(block, OpaqueETC1().data(), 8));
     uint8_t rgba[64];

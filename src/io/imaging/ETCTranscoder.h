@@ -15,6 +15,8 @@ void TranscodeSplit(std::span<const uint8_t> etc2Rgba, std::vector<uint8_t>& etc
 
 // In place: the green channel of an ETC1 block as an EAC alpha block.
 void ETCTranscodeBlockETC1_R11EAC_Inline(uint8_t block[8]);
+// The same, but red decides whether a block of one colour is wholly opaque or clear.
+void ETCTranscodeBlockETC1RGB_R11EAC_Inline(uint8_t block[8]);
 // In place: an EAC alpha block as a grey ETC1 block.
 void ETCTranscodeBlockR11EAC_Etc1_Inline(uint8_t block[8]);
 // 16 alpha values, row by row, as an EAC block. Mostly opaque or mostly clear blocks become wholly so.

@@ -179,7 +179,9 @@ private:
     }
 
     void ReadTransparency(int32_t size) {
-        if (palette_.empty()) throw FormatError("The PNG file has transparency without a palette.");
+        // Of others it is one colour that counts as clear, which nobody here draws with.
+        if (palette_.empty() || colorModel_ != IndexedColor)
+            throw FormatError("The PNG file has transparency without a palette.");
         uint8_t alpha[256];
         memset(alpha, 255, sizeof alpha);
         ReadSmall(alpha, sizeof alpha, size);

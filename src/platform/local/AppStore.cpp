@@ -36,11 +36,14 @@ public:
                 if (failure) return Fail(product, *failure);
                 if (Files::Exists(LocalCloud("shop-declines")))
                     return Fail(product, PurchaseFailureReason::PaymentDeclined);
+                // The game may have found no room for the last one, and have some now.
+                ReportOpen(product.Id);
+                if (Unconfirmed().Contains(product.Id))
+                    return Fail(product, PurchaseFailureReason::ExistingPurchasePending);
                 Pay(product);
             });
         };
         if (known == products_.end()) return answer(PurchaseFailureReason::ProductUnavailable);
-        if (Unconfirmed().Contains(productId)) return answer(PurchaseFailureReason::ExistingPurchasePending);
         LocalAppStore::AskPlayer ? LocalAppStore::AskPlayer(product, answer) : answer(std::nullopt);
     }
     void RestoreTransactions(std::function<void(bool)> completed) override {
@@ -65,20 +68,26 @@ private:
         if (!listener_) return;
         if (products_.empty()) return listener_->OnInitializeFailed(InitializationFailureReason::NoProductsAvailable);
         listener_->OnInitialized(shared_from_this());
-        for (auto& [id, receipt] : Unconfirmed()) Report({id, "", receipt});
+        ReportOpen();
+    }
+    void ReportOpen(const std::string& productId = "") {
+        if (Files::Exists(LocalCloud("shop-late"))) return;
+        for (auto& [id, receipt] : Unconfirmed()) {
+            if (productId.empty() || id == productId) Report({id, "", receipt});
+        }
     }
     void Pay(StoreProduct product) {
         product.Receipt = NewGuid();
         Receipts receipts = Unconfirmed();
         receipts.Set(product.Id, product.Receipt);
-        Keep(receipts);
+        if (!Guarded([&] { Keep(receipts); })) return Fail(product, PurchaseFailureReason::Unknown);
         if (!Files::Exists(LocalCloud("shop-late"))) Report(product);
     }
     void Report(const StoreProduct& product) {
         if (!listener_ || listener_->ProcessPurchase(product) == PurchaseProcessingResult::Pending) return;
         Receipts receipts = Unconfirmed();
         receipts.Remove(product.Id);
-        Keep(receipts);
+        Guarded([&] { Keep(receipts); });  // or it is reported once more
     }
     void Fail(const StoreProduct& product, PurchaseFailureReason reason) {
         errorCode_ = EnumText(reason);

@@ -1,7 +1,8 @@
 // Profiles as files below the player's cloud folder. One worker writes them; of several texts for the same file it only
-// writes the last.
+// writes the last. What can't be written waits, and is tried again.
 #include "platform/ProfileDatabase.h"
 
+#include <atomic>
 #include <condition_variable>
 #include <mutex>
 
@@ -10,6 +11,7 @@
 #include "engine/file/Files.h"
 #include "engine/file/Json.h"
 #include "engine/run/Threads.h"
+#include "engine/run/Tween.h"
 #include "platform/local/LocalCloud.h"
 
 using namespace engine;
@@ -34,13 +36,27 @@ public:
         Put(file, WriteJson(document));
     }
     void Remove(const std::string& path) override { Put(FileOf(path), ""); }
-    void Flush() override {
+    bool Flush() override {
         std::unique_lock hold(lock_);
+        Begin();
         idle_.wait(hold, [this] { return !working_; });
+        return waiting_.empty();
+    }
+    void KeepCopy(const std::string& path) override {
+        RunOnPool([file = FileOf(path), copy = CopyOf(FileOf(path))] {
+            Guarded([&] { Files::Copy(file, copy); });  // without room the last one stays
+        });
+    }
+    Task<std::string> ReadCopy(const std::string& path) override {
+        return Run([copy = CopyOf(FileOf(path))] { return Files::Exists(copy) ? Files::ReadText(copy) : ""; });
     }
 
 private:
+    static constexpr float TryAgainAfter = 3;    // seconds
+    static constexpr int64_t Spare = 64 * 1024;  // what folders and the disk's own lists take
+
     static std::string FileOf(const std::string& path) { return LocalCloud("Database/" + path + ".json"); }
+    static std::string CopyOf(const std::string& file) { return file + ".last"; }
 
     std::string Now(const std::string& file) {
         std::lock_guard hold(lock_);
@@ -50,30 +66,51 @@ private:
     void Put(const std::string& file, std::string text) {
         std::lock_guard hold(lock_);
         waiting_.Set(file, std::move(text));
-        if (!std::exchange(working_, true)) RunOnPool([this] { WriteAll(); });
+        Begin();
+    }
+    void Begin() {
+        if (!waiting_.empty() && !std::exchange(working_, true)) RunOnPool([this] { WriteAll(); });
     }
     void WriteAll() {
         std::unique_lock hold(lock_);
-        while (!waiting_.empty()) {
+        bool stored = true;
+        while (stored && !waiting_.empty()) {
             auto [file, text] = *waiting_.begin();
             hold.unlock();
-            try {
-                text.empty() ? void(Files::Delete(file)) : Files::Write(file, text);
-            } catch (const std::exception& e) {  // a full disk; the next change writes everything again
-                Log::Error(std::string("The profile can't be written: ") + e.what());
-            }
+            stored = Guarded([&] {
+                if (!text.empty()) return Files::Write(file, text);
+                Files::Delete(file);
+                Files::Delete(CopyOf(file));
+            });
+            if (!stored) TryAgain(!Files::HasRoom(Files::Folder(file), int64_t(text.size()) + Spare));
             hold.lock();
             // A newer text may have come in the meantime.
-            if (auto* now = waiting_.Find(file); now && *now == text) waiting_.Remove(file);
+            if (auto* now = waiting_.Find(file); stored && now && *now == text) waiting_.Remove(file);
         }
+        if (stored) outOfRoom_ = false;
         working_ = false;
         idle_.notify_all();
+    }
+    void TryAgain(bool noRoom) {
+        bool tell = noRoom && !outOfRoom_.exchange(true);
+        PostToMain([this, tell] {
+            if (tell) OutOfRoom();
+            retry_.Kill();
+            retry_ = Tween::Run(
+                TryAgainAfter, [] {}, [](float) {});
+            retry_.OnComplete([this] {
+                std::lock_guard hold(lock_);
+                Begin();
+            });
+        });
     }
 
     std::mutex lock_;
     std::condition_variable idle_;
     OrderedMap<std::string, std::string> waiting_;  // texts by file; "" deletes it
     bool working_ = false;
+    std::atomic<bool> outOfRoom_ = false;
+    Tween retry_;
 };
 
 }  // namespace

@@ -168,7 +168,7 @@ void ContestView::OnUpdateCareerElementList() {
     auto& rows = hub->CareerVMList;
     CareerElementListAdapter->SetItems(rows);
     auto locked = std::find_if(rows.begin(), rows.end(), [](auto& row) { return row->Status == CareerStatus::LOCK; });
-    SmoothScrollToCareer(locked != rows.end() ? (*locked)->Career->CareerId - 2 : int(rows.size()) - 1);
+    SmoothScrollToCareer(locked != rows.end() ? int(locked - rows.begin()) - 1 : int(rows.size()) - 1);
 }
 
 void ContestView::OnUpdateCareerIndicatorElementList() {
@@ -182,7 +182,7 @@ void ContestView::OnUpdateCareerIndicatorElementList() {
     CareerIndicatorElementListAdapter->SetItems(markers);
     auto locked = std::find_if(markers.begin(), markers.end(),
                                [](auto& marker) { return marker->Info->Status == CareerStatus::LOCK; });
-    ScrollToCareerIndicator(locked != markers.end() ? (*locked)->Career->CareerId - 4 : int(markers.size()) - 1);
+    ScrollToCareerIndicator(locked != markers.end() ? int(locked - markers.begin()) - 3 : int(markers.size()) - 1);
 }
 
 void ContestView::SmoothScrollToCareer(int index) {

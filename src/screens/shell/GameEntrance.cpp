@@ -61,7 +61,10 @@ void GameEntrance::StartOutsideServices() {
     Guarded([&] { IAPManager::Instance->Init(); });
     Guarded(TellReminders);
     GameReturn::Follow();
-    GameManager::Instance->AddOnGameTick([] { ServiceManager::Instance()->InBoxService->TellDueResults(); });
+    GameManager::Instance->AddOnGameTick([] {
+        ServiceManager::Instance()->InBoxService->TellDueResults();
+        ServiceManager::Instance()->DealService->CloseOutdated();
+    });
     FollowFirstMinutes();
 }
 

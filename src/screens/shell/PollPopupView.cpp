@@ -49,8 +49,10 @@ void PollPopupViewModel::OnBtnClicked() {
     if (PollType == PollType::Image) selectedText_ = selectedText_.substr(selectedText_.rfind('/') + 1);
     if (PollType == PollType::Reward) selectedText_ = std::to_string(poll.VirtualAmount);
     Log::Line("Send(edited): " + selectedText_);
-    ServiceManager::Instance()->PolljoyService->SendPollResponse(poll.PollToken, selectedText_);
-    RewardPoll(poll);
+    if (UserDataService()->SetPollDone(poll.PollId)) {
+        RewardPoll(poll);
+        ServiceManager::Instance()->PolljoyService->SendPollResponse(poll.PollToken, selectedText_);
+    }
     UserDataService()->RemoveInBoxObject(InBoxObject, true);
     UIViewController::Instance()->CloseView(*this);
 }

@@ -52,21 +52,36 @@ void StartViewModel::LoadProfile(const std::string& signedInId) {
     newUserFlow_ = known.empty();
     services->FirebaseDatabaseService->GetUserData(
         newUserFlow_ ? signedInId : known,
-        [weak = std::weak_ptr(Shared())](NetworkStatus status, const std::shared_ptr<UserData>& data) {
+        [weak = std::weak_ptr(Shared()), signedInId](NetworkStatus status, const std::shared_ptr<UserData>& data) {
             auto self = WhileWaiting(weak, "UserLogIn");
             if (!self) return;
             if (status != NetworkStatus::SUCCESS) return self->Fail("UserLogIn");
-            bool played = data->Session > 0 || !self->newUserFlow_;
-            played ? self->InitOldUserData(data) : self->InitNewUserData(data);
-            if (self->newUserFlow_) {
-                // Remembered only once the profile is written: nobody loses what a new player is given.
-                auto services = ServiceManager::Instance();
-                services->FirebaseDatabaseService->Flush();
-                services->UserPreferenceService->SetString(UserPreferenceTag::UserId, data->UserId);
-            }
-            self->Finish("UserLogIn", "USER_LOGIN");
+            if (data->Session > 0 || self->newUserFlow_) return self->LogIn(data);
+            // She has played here, and her profile is gone.
+            ServiceManager::Instance()->FirebaseDatabaseService->GetUserData(
+                signedInId, [weak](NetworkStatus status, const std::shared_ptr<UserData>& own) {
+                    auto self = WhileWaiting(weak, "UserLogIn");
+                    if (!self) return;
+                    bool found = status == NetworkStatus::SUCCESS && own->Session > 0;
+                    found ? self->LogIn(own) : self->Fail("UserLogIn");
+                });
         });
     if (GameManager::Instance->DebugMode) services->FirebaseRemoteConfigService->GetInstanceIdToken();
+}
+
+void StartViewModel::LogIn(const std::shared_ptr<UserData>& userData) {
+    auto services = ServiceManager::Instance();
+    bool played = userData->Session > 0;
+    played ? InitOldUserData(userData) : InitNewUserData(userData);
+    if (newUserFlow_) {
+        // Remembered only once the profile is written: nobody loses what a new player is given.
+        if (!services->FirebaseDatabaseService->Flush()) {
+            if (!played) services->FirebaseDatabaseService->DeleteUser(userData->UserId);  // she begins anew
+            return ShowServerDown();
+        }
+    }
+    services->UserPreferenceService->StoreChange(UserPreferenceTag::UserId, userData->UserId);
+    Finish("UserLogIn", "USER_LOGIN");
 }
 
 void StartViewModel::InitNewUserData(const std::shared_ptr<UserData>& userData) {
@@ -113,7 +128,10 @@ void StartViewModel::InitOldUserData(const std::shared_ptr<UserData>& userData) 
 static std::string Printable(const UserData& profile) {
     Value document = ParseJson(profile.ToJson());
     if (auto* purchases = (*document.Map())["IAPObjectList"].List()) {
-        for (Value& purchase : *purchases) purchase.Map()->Remove("Receipt");
+        for (Value& purchase : *purchases) {
+            purchase.Map()->Remove("Receipt");
+            purchase.Map()->Remove("EarlierReceipts");
+        }
     }
     return WriteJson(document);
 }

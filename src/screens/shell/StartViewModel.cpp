@@ -195,7 +195,7 @@ void StartViewModel::GetConfigFile() {
                 Log::Error("The catalogue's version can't be used: " + version);
                 return self->ShowServerDown();
             }
-            DatabaseDownload::DropChanged(version, [weak, services, version] {
+            DatabaseDownload::Refresh(version, [weak, services, version] {
                 auto self = WhileWaiting(weak, "GetConfigFile");
                 if (!self) return;
                 std::string key =

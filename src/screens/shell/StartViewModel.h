@@ -61,6 +61,7 @@ private:
     void PreLoadOutfit();
     void UserLogIn();
     void LoadProfile(const std::string& signedInId);
+    void LogIn(const std::shared_ptr<UserData>& userData);
     void InitNewUserData(const std::shared_ptr<UserData>& userData);
     void InitOldUserData(const std::shared_ptr<UserData>& userData);
     void OnUserDataReady();

@@ -33,6 +33,7 @@ Routine AnimationProfile::CallAnimationEnd(size_t group) {
     for (const SceneCall& call : std::vector(animationGroups[group].animationEvent)) {
         if (call.target) Guarded([&] { call.target->SendMessage(call.method); });
     }
+    for (auto& handler : std::vector(animationGroups[group].handlers)) Guarded(handler);
     auto ended = animationEvent;
     ended();
 }

@@ -20,6 +20,10 @@ struct AnimationGroup {
     std::vector<engine::Ref<BaseAnimation>> animations;
     float eventDelay = 0;  // seconds until the end is reported
     std::vector<SceneCall> animationEvent;
+    std::vector<engine::Action<>> handlers;  // the same event's, from code
+
+    void AddHandler(engine::Action<> handler) { handlers.push_back(std::move(handler)); }
+    void RemoveHandler(const engine::Action<>& handler) { std::erase(handlers, handler); }
 };
 
 class AnimationProfile : public engine::Component {

@@ -1,5 +1,5 @@
 // Fingers on a backdrop: whoever stands on it is turned and moved with them, and a quick move over it is a swipe. The
-// dress-up screen and the product preview listen.
+// dress-up screen and the product preview listen. Distances are units of the canvas.
 #pragma once
 
 #include "engine/scene/SceneObject.h"
@@ -8,7 +8,7 @@
 class UIDragDetector : public engine::Component, public engine::PointerHandler {
     DESCRIBED(UIDragDetector)
 public:
-    // At most one when the finger is lifted, with the last distance moved in pixels. Up and down are those of the
+    // At most one when the finger is lifted, with the last distance moved. Up and down are those of the
     // picture under the finger: a finger that goes up reports OnDragDown.
     engine::Event<float> OnDragUp, OnDragDown, OnDragLeft, OnDragRight;
     engine::Event<engine::Vec2> OnDraging;

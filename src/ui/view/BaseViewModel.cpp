@@ -16,7 +16,7 @@ void BaseViewModel::Close() {
     if (closing_) return;
     closing_ = true;
     auto self = std::static_pointer_cast<BaseViewModel>(shared_from_this());  // the view is about to let go of it
-    if (isLoading_) CloseLoadingIcon();  // nobody else would
+    if (isLoading_) CloseLoadingIcon();                                       // nobody else would
     NotifyPropertyBase::Close();
     if (!View) return OnClosed();  // it went with its scene or its parent
     View->Close([self] { self->OnClosed(); }, false);
@@ -38,10 +38,10 @@ void BaseViewModel::CloseLoadingIcon() {
     isLoading_ = false;
 }
 
-std::shared_ptr<::UserDataService> BaseViewModel::UserDataService() const {
+LaterService<::UserDataService> BaseViewModel::UserDataService() const {
     return ServiceManager::Instance()->UserDataService;
 }
-std::shared_ptr<Kovrel::KVS::Localization::LocalizationService> BaseViewModel::LocalizationService() const {
+LaterService<Kovrel::KVS::Localization::LocalizationService> BaseViewModel::LocalizationService() const {
     return ServiceManager::Instance()->LocalizationService;
 }
 const GlobalNamingText& BaseViewModel::GlobalNamingText() const {

@@ -5,6 +5,7 @@
 #include "core/binding/NotifyPropertyBase.h"
 #include "data/GlobalNamingText.h"
 #include "engine/base/Action.h"
+#include "services/LaterService.h"
 
 class BaseView;
 class UserDataService;
@@ -33,8 +34,8 @@ public:
     engine::Action<> LoadingTimeOutAction;
 
 protected:
-    std::shared_ptr<::UserDataService> UserDataService() const;
-    std::shared_ptr<Kovrel::KVS::Localization::LocalizationService> LocalizationService() const;
+    LaterService<::UserDataService> UserDataService() const;
+    LaterService<Kovrel::KVS::Localization::LocalizationService> LocalizationService() const;
     const ::GlobalNamingText& GlobalNamingText() const;
 
 private:

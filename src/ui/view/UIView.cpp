@@ -36,7 +36,7 @@ void ViewBase::OnGameUpdate() {
     if (auto viewModel = ViewModel()) viewModel->OnViewUpdate();
 }
 
-std::shared_ptr<Kovrel::KVS::Localization::LocalizationService> ViewBase::LocalizationService() {
+LaterService<Kovrel::KVS::Localization::LocalizationService> ViewBase::LocalizationService() {
     return ServiceManager::Instance()->LocalizationService;
 }
 const GlobalNamingText& ViewBase::GlobalNamingText() {

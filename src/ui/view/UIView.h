@@ -18,7 +18,7 @@ public:
 
 protected:
     virtual std::shared_ptr<BaseViewModel> MakeViewModel() const = 0;
-    static std::shared_ptr<Kovrel::KVS::Localization::LocalizationService> LocalizationService();
+    static LaterService<Kovrel::KVS::Localization::LocalizationService> LocalizationService();
     static const ::GlobalNamingText& GlobalNamingText();
     [[noreturn]] void ThrowOtherViewModel() const;
 

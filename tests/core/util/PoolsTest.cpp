@@ -59,7 +59,7 @@ TEST(Pools, HandOutWhatCameBackFirst) {
     engine::Ref<Petal> one = petals.Take({1, 2, 3}, engine::Quat(1, 0, 0, 0)), two = petals.Take();
     EXPECT_EQ(one->GetTransform().Position(), engine::Vec3(1, 2, 3));
     bool freed = false;
-    petals.Recycle(one, 0.25f, [&] { freed = true; });
+    petals.Recycle(one, 0.25f, [&] { freed = !one->Owner().ActiveSelf(); });
     petals.Recycle(two);
     EXPECT_FALSE(two->Owner().ActiveSelf());
     for (int i = 0; i < 4; ++i) engine::Loop::Step(0.1);

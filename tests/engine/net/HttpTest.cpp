@@ -202,14 +202,14 @@ TEST(HttpRequest, SendsHeadersAndBodiesAsGiven) {
 
 TEST(HttpRequest, LimitsTheBody) {
     ScriptedServer server(Serve);
-    HttpSettings old = GetHttpSettings(), small = old;
-    small.largestBody = 299'999;
-    SetHttpSettings(small);
     Outcome large, fitting;
-    HttpRequest::Create(server.Url("/large"), HttpMethod::Get, large.Take())->Send();
-    HttpRequest::Create(server.Url("/ok"), HttpMethod::Get, fitting.Take())->Send();
+    for (int64_t room : {299'999, 300'000}) {
+        auto request =
+            HttpRequest::Create(server.Url("/large"), HttpMethod::Get, (room < 300'000 ? large : fitting).Take());
+        request->LargestBody = room;
+        request->Send();
+    }
     EXPECT_TRUE(RunUntil([&] { return large.count && fitting.count; }));
-    SetHttpSettings(old);
     EXPECT_EQ(large.state, HttpState::Error);
     EXPECT_EQ(fitting.state, HttpState::Finished);
 }

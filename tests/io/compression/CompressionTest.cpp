@@ -260,6 +260,12 @@ TEST(Zip, DamagedEntryLeavesNoFile) {
     }
 }
 
+TEST(Zip, AFileAndAFolderOfOneNameAreAnError) {
+    TestFolder folder;
+    auto zip = ZipFileFactory::Read(InflateMethod::ZLib, "x", Archive({{"a", Pattern(9, 1)}, {"a/b", Pattern(9, 2)}}));
+    EXPECT_THROW(zip->ExtractAll(folder.Path().string()), IoError);
+}
+
 // Whatever a damaged archive says, reading it ends with an error or with bytes.
 TEST(Zip, DamagedArchivesNeverHarm) {
     const Bytes good = Archive({{"a/b.txt", Pattern(300, 5)}, {"c", Pattern(100, 6)}})->Bytes();

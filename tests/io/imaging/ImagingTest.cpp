@@ -94,6 +94,14 @@ TEST(Png, ChunksMayBeCutAnywhere) {
     EXPECT_TRUE(Decoded(file) == Decoded(whole));
 }
 
+// Its other colours would come out opaque or clear by chance.
+TEST(Png, AClearColourOutsideOfAPaletteIsAnError) {
+    Bytes file = sample::Png(4, 4, sample::Cloth(4, 4), {.color = PNG_COLOR_TYPE_RGB});
+    const std::string_view chunks("\0\0\0\3PLTE\1\2\3crc.\0\0\0\6tRNS\0\1\0\2\0\3crc.", 33);
+    file.insert(file.begin() + 33, chunks.begin(), chunks.end());
+    EXPECT_THROW(Decoded(file), FormatError);
+}
+
 TEST(Png, CutOffFileKeepsItsFirstRows) {
     Bytes file = sample::Png(300, 300, sample::Cloth(300, 300), {});
     const Bytes whole = Decoded(file);

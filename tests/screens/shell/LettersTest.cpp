@@ -96,6 +96,7 @@ TEST_F(Letters, APollTakesOneAnswer) {
           Case{"gift", {}, {"x"}, PollType::Reward, "gem", 7}}) {
         auto letter = Letter(c.name);
         letter->Poll = std::make_shared<InBoxPoll>();
+        letter->Poll->PollId = c.name;
         letter->Poll->ChoiceImageUrl = c.pictures;
         letter->Poll->Choices = c.words;
         letter->Poll->VirtualAmount = 7;
@@ -110,6 +111,10 @@ TEST_F(Letters, APollTakesOneAnswer) {
         popup->ImageTypeSelectButtonList[1]->Btn->Click();
         model->OnBtnClicked();
         model->OnBtnClicked();
+        // The poll service hasn't heard of the answer, and asks once more.
+        auto again = std::make_shared<PollPopupViewModel>();
+        again->Init(letter);
+        again->OnBtnClicked();
         EXPECT_EQ(profile.Gem, gems + c.gems) << c.name;
         EXPECT_TRUE(profile.InBoxObjectList.empty()) << c.name;
         for (int popups = 0; popups < 3; ++popups) screens.CloseAllView<IPopupView>(), Frames(20);

@@ -169,8 +169,7 @@ void AskForSubmitPopupViewModel::SaveCareerPicture() {
     if (!place) throw ArgumentError("No place for the picture " + name);
     PackedPicture::Pack(*Tex).ThenOnMain([place = *place, name, info = Career->CareerInfo(),
                                           player = UserDataService()](const Task<PackedPicture>& packed) {
-        auto written = Run(
-            [place, jpeg = packed.Result().Jpeg] { ProjectPath::CreateFile(place)->Write(jpeg.data(), jpeg.size()); });
+        auto written = Run([place, jpeg = packed.Result().Jpeg] { Files::Write(place, jpeg); });
         written.ThenOnMain([name, info, player](const Task<void>& done) {
             done.Result();
             info->ImagePath = name;
