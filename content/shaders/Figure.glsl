@@ -5,9 +5,12 @@ VARYING vec2 uv;
 VARYING vec2 ownUv;  // before any picture is moved or scaled
 VARYING vec3 position;
 VARYING vec3 normal;
-#if defined(_NORMALMAP) || defined(HAIR)
+#if defined(_NORMALMAP) || defined(HAIR) || defined(CLOTH)
 #define TANGENT
 VARYING vec4 tangent;
+#endif
+#ifdef HAIR
+VARYING vec4 tone;  // of this strand, and how much of its shine the others leave it
 #endif
 
 #ifdef VERTEX
@@ -19,6 +22,13 @@ void main() {
     normal = WorldDirection(inNormal);
 #ifdef TANGENT
     tangent = vec4(WorldDirection(inTangent.xyz), inTangent.w);
+#endif
+#ifdef HAIR
+    // The second coordinates say how much light reaches the strand, from 0 to 1, and whether it is darker or lighter than
+    // the others, around a half. What lies deep is warmer, too. Hair without them is even.
+    float reached = inUv2.x;
+    vec3 deep = mix(vec3(1.3, 1.04, 0.72), vec3(1.0), reached);
+    tone = reached > 0.0 ? vec4(reached * reached * exp2(1.1 * (inUv2.y - 0.5)) * deep, min(1.15 * reached, 1.0)) : vec4(1.0);
 #endif
     gl_Position = ClipPosition();
 #if (defined(CUTOUT) || defined(HAIR)) && !defined(CASTER)
@@ -150,23 +160,36 @@ vec4 Surface() {
 }
 #endif
 
-// With the fine relief of a normal map; faces seen from behind look at the player too.
-vec3 Normal() {
-    vec3 n = normalize(normal);
-    if (!gl_FrontFacing) n = -n;
-#ifdef _NORMALMAP
-    vec4 relief = texture(_BumpMap, uv);
-    vec3 bump = vec3(relief.a * 2.0 - 1.0, relief.g * 2.0 - 1.0, 0.0);
-    bump.z = sqrt(max(0.0, 1.0 - dot(bump.xy, bump.xy)));
-    vec3 side = normalize(tangent.xyz + vec3(1e-5, 0.0, 0.0));
-    n = normalize(side * bump.x + cross(n, side) * tangent.w * bump.y + n * bump.z);
-#endif
-    return n;
-}
-
 vec3 ToViewer() {
     bool flat_ = ProjectionMatrix[2][3] == 0.0;
     return flat_ ? -vec3(ViewMatrix[0].z, ViewMatrix[1].z, ViewMatrix[2].z) : normalize(CameraPosition.xyz - position);
+}
+
+// With its fine relief; faces seen from behind look at the player too.
+vec3 Normal() {
+    vec3 n = normalize(normal);
+#ifdef HAIR
+    // Thin sheets of hair that only just turn away keep their light: they would draw dark dots along her outline.
+    if (!gl_FrontFacing) n *= 1.0 - 2.0 * smoothstep(0.25, 0.6, -dot(n, ToViewer()));
+#else
+    if (!gl_FrontFacing) n = -n;
+#endif
+#if defined(_NORMALMAP) || defined(CLOTH)
+    vec2 bump = vec2(0.0);
+#ifdef _NORMALMAP
+    bump = texture(_BumpMap, uv).ag * 2.0 - 1.0;
+#endif
+#ifdef CLOTH
+    // The picture of a garment is as wide as high, or it holds half as much again on top: there, half as large and on the
+    // left, lies the relief of its folds and threads.
+    ivec2 size = textureSize(_MainTex, 0);
+    if (float(size.y) > 1.4 * float(size.x)) bump = texture(_MainTex, vec2(uv.x, uv.y + 4.0 / 3.0) * 0.5).rg * 2.0 - 1.0;
+#endif
+    vec3 side = normalize(tangent.xyz + vec3(1e-5, 0.0, 0.0));
+    float up = sqrt(max(0.0, 1.0 - dot(bump, bump)));
+    n = normalize(side * bump.x + cross(n, side) * tangent.w * bump.y + n * up);
+#endif
+    return n;
 }
 
 #endif

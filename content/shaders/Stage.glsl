@@ -35,8 +35,8 @@ void main() {
 
 struct Part {
     vec3 albedo, n, view, strand;
-    float edge;  // 0 towards the player, 1 at the outline
-    float gloss;
+    float edge;   // 0 towards the player, 1 at the outline
+    float gloss;  // of hair: how much of its shine is seen
 };
 
 // A narrow band of light across the strands.
@@ -64,11 +64,11 @@ vec3 Lit(Part part, vec3 way, vec3 color, float shadow) {
     float k = clamp((facing + 0.45) / 1.45, 0.0, 1.0);
     vec3 c = part.albedo;
     float bright = dot(c, vec3(0.3, 0.59, 0.11)), shift = 0.34 * (sqrt(bright) - 0.5);
-    vec3 white = vec3(0.55 * (0.06 + 1.7 * bright / (1.0 + 3.0 * bright)));
+    vec3 white = vec3(0.75 * (0.06 + 1.7 * bright / (1.0 + 3.0 * bright)));
     vec3 tinted = 1.7 * c / (1.0 + 2.5 * c);
     vec3 bands = white * Band(normalize(part.strand + part.n * (shift + 0.16)), half_, 90.0) +
                  tinted * Band(normalize(part.strand + part.n * (1.2 * shift - 0.10)), half_, 22.0);
-    vec3 lit = c * k + bands * clamp(facing * 2.0 + 0.3, 0.0, 1.0);
+    vec3 lit = c * k + part.gloss * bands * clamp(facing * 2.0 + 0.3, 0.0, 1.0);
     float rim = gl_FrontFacing ? part.edge * part.edge * clamp(facing, 0.0, 1.0) : 0.0;
     return color * mix(lit, (c + 0.02) * rim, behind);
 #elif defined(CLOTH)
@@ -118,7 +118,16 @@ void main() {
 #if defined(SKIN) || defined(CLOTH)
     part.gloss = _Glossiness;
 #endif
+#if defined(CUTOUT) && !defined(_ALPHABLEND_ON) && !defined(_ALPHAPREMULTIPLY_ON)
+#ifdef CLOTH
+    // Cloth that hides what is below says with the rest of its opacity how much it shines: matt at 1, like silk at 0.75.
+    part.gloss = max(part.gloss, 4.0 * min(1.0 - surface.a, surface.a - 0.5));
+#endif
+    surface.a = 1.0;
+#endif
 #ifdef HAIR
+    part.albedo *= tone.rgb;
+    part.gloss = tone.a;
     part.strand = normalize(cross(normalize(normal), tangent.xyz) * tangent.w + vec3(0.0, 1e-4, 0.0));
 #endif
     // The sky is cooler than what the floor gives back.
