@@ -1,5 +1,5 @@
-# Effects over a whole picture, by their numbers: copy, blur, stripes of depth, softer lights. They read their pictures as
-# the pipeline sets them, so none is a property here.
+# Effects over a whole picture, by their numbers: copy, blur, stripes of depth, softer lights, soft edges. They read
+# their pictures as the pipeline sets them, so none is a property here.
 shader "Hidden/CustomPipeline/PostEffectStack"
 pass Copy
     cull off
@@ -23,4 +23,19 @@ pass ToneMapping
     zwrite off
     ztest always
     define TONES
+    code Effects.glsl
+# Where there are edges it leaves a mark in the depth, and the next pass draws only there: it is much dearer.
+pass EdgeMarks
+    warm
+    cull off
+    ztest always
+    colormask off
+    define MARKS
+    code Effects.glsl
+pass Edges
+    warm
+    cull off
+    zwrite off
+    ztest equal
+    define EDGES
     code Effects.glsl

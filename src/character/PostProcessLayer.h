@@ -12,4 +12,7 @@ public:
 
     // How many the camera draws for each pixel when the pipeline's settings ask for `samples`.
     static int SamplesOf(const engine::Camera& camera, int samples);
+    // The pixels in which she stands when each is drawn with one sample only: her outline has to be smoothed there
+    // afterwards. Empty when it needn't.
+    static engine::Rect StairsOf(const engine::Camera& camera);
 };

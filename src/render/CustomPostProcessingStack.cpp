@@ -3,7 +3,8 @@
 using namespace engine;
 
 static const PropertyId mainTexId("_MainTex"), depthTexId("_DepthTex"), modifierId("_ReinhardModifier"),
-    tempTexId("_CustomPostProcessingStackTempTex"), resolvedTexId("_CustomPostProcessingStackResolvedTex");
+    edgesTexId("_EdgesTex"), tempTexId("_CustomPostProcessingStackTempTex"),
+    resolvedTexId("_CustomPostProcessingStackResolvedTex");
 
 void CustomPipelineCamera::Describe(TypeBuilder<CustomPipelineCamera>& type) {
     type.Base<Component>();
@@ -50,6 +51,25 @@ void CustomPostProcessingStack::RenderAfterTransparent(CommandBuffer& buffer, Pr
     toneMapping ? ToneMap(buffer, color, resolvedTexId) : Blit(buffer, color, resolvedTexId, Copy);
     BlurImage(buffer, resolvedTexId, width, height);
     buffer.ReleaseTemporaryRT(resolvedTexId);
+}
+
+void CustomPostProcessingStack::SmoothEdges(CommandBuffer& buffer, const Rect& pixels) {
+    constexpr float Reach = 24;  // how far along an edge the effect looks
+    InitializeStatic();
+    const float width = float(Graphics::Width()), height = float(Graphics::Height());
+    const float left = std::max(pixels.x - Reach, 0.f), bottom = std::max(pixels.y - Reach, 0.f);
+    const Rect seen{left, bottom, std::min(pixels.XMax() + Reach, width) - left,
+                    std::min(pixels.YMax() + Reach, height) - bottom};
+    buffer.BeginSample("Edges");
+    buffer.GetTemporaryRT(edgesTexId, int(width), int(height));
+    buffer.CopyArea(TargetId::CameraTarget(), edgesTexId, seen);
+    buffer.SetGlobalTexture(mainTexId, edgesTexId);
+    buffer.SetViewport({0, 0, width, height});
+    buffer.EnableScissorRect(pixels);
+    buffer.ClearRenderTarget(true, false, Color::Clear);
+    for (Pass pass : {EdgeMarks, Edges}) buffer.DrawMesh(fullScreenTriangle, Mat4(1), material, 0, pass);
+    buffer.ReleaseTemporaryRT(edgesTexId);
+    buffer.EndSample("Edges");
 }
 
 void CustomPostProcessingStack::ToneMap(CommandBuffer& buffer, const TargetId& source, const TargetId& target) const {

@@ -7,7 +7,7 @@
 
 class CustomPostProcessingStack : public engine::Asset {
 public:
-    enum Pass { Copy = 0, Blur, DepthStripes, ToneMapping };
+    enum Pass { Copy = 0, Blur, DepthStripes, ToneMapping, EdgeMarks, Edges };
 
     int blurStrength = 0;  // how many times
     bool depthStripes = false;
@@ -22,6 +22,10 @@ public:
                            int height, int samples, engine::TargetFormat format);
     void RenderAfterTransparent(engine::CommandBuffer& buffer, engine::PropertyId color, engine::PropertyId depth,
                                 int width, int height, int samples, engine::TargetFormat format);
+
+    // Stairs along outlines become soft, in the camera's own target and within these pixels of it. For devices that
+    // can't afford more than one sample for each pixel.
+    static void SmoothEdges(engine::CommandBuffer& buffer, const engine::Rect& pixels);
 
 private:
     static void InitializeStatic();

@@ -150,6 +150,8 @@ void ForwardPipeline::RenderOrig(RenderContext& context, Camera& camera) {
         }
         cameraBuffer.ReleaseTemporaryRT(cameraColorTextureId);
         if (needsDepth) cameraBuffer.ReleaseTemporaryRT(cameraDepthTextureId);
+    } else if (const Rect stairs = PostProcessLayer::StairsOf(camera); stairs.width > 0) {
+        CustomPostProcessingStack::SmoothEdges(cameraBuffer, stairs);
     }
     cameraBuffer.EndSample("Render Camera");
     Execute(context, cameraBuffer);

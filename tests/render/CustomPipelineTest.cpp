@@ -1,3 +1,4 @@
+#include "character/PostProcessLayer.h"
 #include "character/import/EfaAssetImporter.h"
 #include "character/import/EfaLoader.h"
 #include "character/material/MaterialSwitcher.h"
@@ -169,6 +170,30 @@ TEST_F(CustomPipeline, TheOtherPipelinesDrawTheStageToo) {
         Rendering::SetPipeline(asset);
         EXPECT_EQ(Seen(), "RG");
     }
+}
+
+// As four samples do, where the device can afford only one.
+TEST_F(CustomPipeline, HerOutlineIsSmoothOnTheScreen) {
+    auto& board = AddSquare(Color::White, 0.6f, 2);
+    board.GetTransform().SetLocalPosition({0, 0, -1});
+    board.GetTransform().SetLocalEuler({0, 0, 20});
+    stage->backgroundColor = Color::Black;
+    stage->clear = CameraClear::SolidColor;
+    auto between = [&] {
+        Seen();
+        auto pixels = ReadScreen()->GetPixels32();
+        int count = 0;
+        for (size_t i = 0; i < pixels.size(); i += 4) count += pixels[i] > 20 && pixels[i] < 235;
+        return count;
+    };
+    EXPECT_EQ(between(), 0);
+    auto& layer = stage->Owner().AddComponent<PostProcessLayer>();
+    EXPECT_GT(between(), 60);
+    // Also where the stage fills only a part of the screen.
+    stage->rect = {0.25f, 0, 1, 0.75f};
+    EXPECT_GT(between(), 30);
+    layer.SetEnabled(false);
+    EXPECT_EQ(between(), 0);
 }
 
 TEST_F(CustomPipeline, MovingThingsAreNotCutByTheLastPicture) {

@@ -68,10 +68,13 @@ public:
     void Forget(const RenderTexture* target);
     GLuint Framebuffer(RenderTexture* color, RenderTexture* depth, bool resolved);
     void Resolve(RenderTexture& texture);
+    // Between targets of the same size and format; none is the screen.
+    void CopyArea(RenderTexture* from, RenderTexture* to, const Rect& pixels);
     // Reads RGBA rows, bottom first, from the current target.
     void ReadTarget(int x, int y, int width, int height, uint8_t* rgba);
 
     GraphicsFacts facts;
+    bool hasChip = true;  // or the processor draws
     std::vector<GLenum> compressedFormats;
     // Phones keep the samples of a pixel on the chip and write only their mean to memory. None where the device can't.
     PFNGLFRAMEBUFFERTEXTURE2DMULTISAMPLEEXTPROC attachOnChip = nullptr;

@@ -131,8 +131,8 @@ void GraphicsDevice::Start(const GraphicsSettings& settings) {
     if (sampleCounts > 0) glGetInternalformativ(GL_RENDERBUFFER, GL_RGBA8, GL_SAMPLES, 16, samples);
     facts.maxSamples = std::max(1, samples[0]);
     // Drivers that draw without a device look at every texel of a steep surface, which can take minutes.
-    const bool software = facts.name.find("llvmpipe") != std::string::npos;
-    if (!software && HasExtension("GL_EXT_texture_filter_anisotropic")) {
+    hasChip = facts.name.find("llvmpipe") == std::string::npos;
+    if (hasChip && HasExtension("GL_EXT_texture_filter_anisotropic")) {
         glGetFloatv(GL_MAX_TEXTURE_MAX_ANISOTROPY_EXT, &facts.maxAnisotropy);
     }
     facts.hdrTargets = HasExtension("GL_EXT_color_buffer_float") || HasExtension("GL_EXT_color_buffer_half_float");
@@ -226,7 +226,8 @@ void GraphicsDevice::BindTexture(int unit, Texture* texture) {
         texture->Prepare();
     }
     GLuint handle = texture->handle_;
-    int look = int(texture->wrapMode) | int(texture->filterMode) << 1 | std::clamp(texture->anisoLevel, 1, 16) << 3;
+    int look = int(texture->wrapMode) | int(texture->filterMode) << 1 | std::clamp(texture->anisoLevel, 1, 16) << 3 |
+               int(texture->HasMips()) << 8;
     bool known = texture->appliedLook_ == look;
     if (known && textures_[size_t(unit)] == handle) return;
     if (activeUnit_ != unit) glActiveTexture(GL_TEXTURE0 + GLenum(unit));
@@ -237,7 +238,9 @@ void GraphicsDevice::BindTexture(int unit, Texture* texture) {
     GLint wrap = texture->wrapMode == WrapMode::Clamp ? GL_CLAMP_TO_EDGE : GL_REPEAT;
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wrap);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wrap);
-    bool point = texture->filterMode == FilterMode::Point, trilinear = texture->filterMode == FilterMode::Trilinear;
+    // The processor takes the nearer of two levels: nobody sees the difference, and it costs half as much.
+    bool point = texture->filterMode == FilterMode::Point;
+    bool trilinear = texture->filterMode == FilterMode::Trilinear && hasChip;
     GLint small = point ? GL_NEAREST : GL_LINEAR;
     if (texture->HasMips()) {
         small = point ? GL_NEAREST_MIPMAP_NEAREST : trilinear ? GL_LINEAR_MIPMAP_LINEAR : GL_LINEAR_MIPMAP_NEAREST;
@@ -399,6 +402,20 @@ void GraphicsDevice::Resolve(RenderTexture& texture) {
     Rebind();
 }
 
+void GraphicsDevice::CopyArea(RenderTexture* from, RenderTexture* to, const Rect& pixels) {
+    from = from ? from : Screen(), to = to ? to : Screen();
+    if (from == to || !from->Create() || !to->Create()) return;
+    Resolve(*from);
+    to->blank_ = false;
+    const GLuint source = Framebuffer(from, nullptr, from->samples_ > 1), target = Framebuffer(to, nullptr, false);
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, source);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, target);
+    glDisable(GL_SCISSOR_TEST);
+    const int left = int(pixels.x), bottom = int(pixels.y), right = int(pixels.XMax()), top = int(pixels.YMax());
+    glBlitFramebuffer(left, bottom, right, top, left, bottom, right, top, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+    Rebind();
+}
+
 void GraphicsDevice::DrawWhatIsRead() {
     RenderTexture* read = target_;
     auto shows = [&](const Camera* camera) { return camera->targetTexture.get() == read; };
@@ -432,8 +449,9 @@ void Graphics::Init(const GraphicsSettings& settings) {
     running = device.release();
     int width = settings.width, height = settings.height;
     if (settings.window) SDL_GL_GetDrawableSize(static_cast<SDL_Window*>(settings.window), &width, &height);
-    // With one sample her hair and every strap show stairs. Four cost next to nothing where they never reach memory.
-    running->MakeScreen(std::max(1, width), std::max(1, height), running->attachOnChip ? 4 : 1);
+    // With one sample her hair and every strap show stairs. The processor would need three times as long for four;
+    // there the pipeline smooths what stands on the stage.
+    running->MakeScreen(std::max(1, width), std::max(1, height), running->hasChip ? 4 : 1);
     Loop::Add(Phase::Render, "cameras", [] {
         constexpr int Often = 60;
         if (onDemand && ++undrawn < Often) return;

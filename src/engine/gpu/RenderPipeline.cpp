@@ -473,6 +473,10 @@ void RenderContext::ExecuteCommandBuffer(const CommandBuffer& buffer) {
             BindTarget(step.color, step.depth);
         },
         [&](const Buffer::BlitStep& step) { Run(step); },
+        [&](const Buffer::CopyStep& step) {
+            Tell(" {0}>{1}", NameOf(step.source), NameOf(step.target));
+            device.CopyArea(Find(step.source).get(), Find(step.target).get(), step.pixels);
+        },
         [&](const Buffer::MeshStep& step) {
             if (!Live(step.mesh) || !Live(step.material)) return;
             Tell(" pass {0}", step.pass);

@@ -180,6 +180,10 @@ public:
               int pass = 0) {
         steps_.push_back(BlitStep{source, target, material, pass});
     }
+    // The same pixels of the other target, which is as large; the rest of it stays undefined when it is a new one.
+    void CopyArea(const TargetId& source, const TargetId& target, const Rect& pixels) {
+        steps_.push_back(CopyStep{source, target, pixels});
+    }
     void DrawMesh(const std::shared_ptr<Mesh>& mesh, const Mat4& place, const std::shared_ptr<Material>& material,
                   int submesh = 0, int pass = 0) {
         steps_.push_back(MeshStep{mesh, place, material, submesh, pass});
@@ -231,6 +235,10 @@ private:
         std::shared_ptr<Material> material;
         int pass;
     };
+    struct CopyStep {
+        TargetId source, target;
+        Rect pixels;
+    };
     struct MeshStep {
         std::shared_ptr<Mesh> mesh;
         Mat4 place;
@@ -246,8 +254,9 @@ private:
     struct MatricesStep {
         Mat4 view, projection;
     };
-    using Step = std::variant<ClearStep, NumbersStep, GlobalTargetStep, GlobalTextureStep, KeywordStep, TemporaryStep,
-                              ReleaseStep, TargetStep, BlitStep, MeshStep, ViewportStep, ScissorStep, MatricesStep>;
+    using Step =
+        std::variant<ClearStep, NumbersStep, GlobalTargetStep, GlobalTextureStep, KeywordStep, TemporaryStep,
+                     ReleaseStep, TargetStep, BlitStep, CopyStep, MeshStep, ViewportStep, ScissorStep, MatricesStep>;
 
     void SetNumbers(PropertyId id, const float* numbers, size_t count) {
         steps_.push_back(NumbersStep{id, numbers_.size(), count});

@@ -390,6 +390,7 @@ void Texture2D::UpdateArea(int x, int y, int width, int height, std::span<const 
     GraphicsDevice::Get().BindTextureForUpload(handle_);
     auto [internal, order, type] = PlainFormat(format_);
     glTexSubImage2D(GL_TEXTURE_2D, 0, 0, y, width_, height, order, type, &data_[size_t(y) * row]);
+    reduced_ = false;
 }
 
 void Texture2D::Prepare() {
@@ -398,6 +399,20 @@ void Texture2D::Prepare() {
         if (RawData().empty()) shared_ = source_.lock();
     }
     if (changed_ || (!handle_ && !RawData().empty())) Upload();
+    if (filterMode == FilterMode::Trilinear && !HasMips() && handle_) Reduce();
+}
+
+// Whoever asks for the smoothest filter gets it, also for a picture that came alone: drawn small from its top level,
+// hair looks like wood and lashes break. The texture's own data stay as they are.
+void Texture2D::Reduce() {
+    constexpr int Smallest = 64;  // little ones are never drawn much smaller
+    if (std::min(width_, height_) < Smallest) return;
+    if (LayoutOf(format_)->IsBlocks() && Graphics::SupportsFormat(format_)) return;  // the device can't
+    constexpr GLint AllLevels = 1000;
+    GraphicsDevice::Get().BindTextureForUpload(handle_);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, AllLevels);
+    glGenerateMipmap(GL_TEXTURE_2D);
+    reduced_ = true;
 }
 
 void Texture2D::Upload() {
@@ -440,7 +455,7 @@ void Texture2D::Upload() {
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, build ? count - 1 : levels - 1);
     OrderColors(decode ? TextureFormat::RGBA32 : format_);
     if (build) glGenerateMipmap(GL_TEXTURE_2D);
-    changed_ = false;
+    changed_ = reduced_ = false;
     if (readable_) return;
     source_ = shared_;
     DropData();

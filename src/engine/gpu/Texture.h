@@ -94,10 +94,11 @@ public:
 private:
     void Free() override;
     void Prepare() override;
-    bool HasMips() const override { return mipChain_; }
+    bool HasMips() const override { return mipChain_ || reduced_; }
     void MakeStandIn();
     size_t RawSize(size_t given) const;
     void Upload();
+    void Reduce();
     std::vector<uint8_t>& OwnData();  // to be changed
     void DropData();
 
@@ -106,6 +107,7 @@ private:
     bool readable_ = true;
     bool changed_ = true;
     bool buildMips_ = true;
+    bool reduced_ = false;  // the device made smaller levels of its own
     std::vector<uint8_t> data_;
     std::shared_ptr<const std::vector<uint8_t>> shared_;  // in place of data_
     std::weak_ptr<const std::vector<uint8_t>> source_;    // of a non-readable texture, while others keep it

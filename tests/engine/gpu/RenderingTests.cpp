@@ -260,6 +260,30 @@ TEST_F(Rendered, ManySamplesSmoothTheEdges) {
     EXPECT_GT(between, 60);
 }
 
+TEST_F(Rendered, TheSmoothestFilterShowsTheMeanOfASmallPicture) {
+    constexpr int Side = 256;  // four times as fine as the screen
+    auto stripes = [](bool light) {
+        std::vector<uint8_t> pixels;
+        for (int i = 0; i < Side * Side; ++i) pixels.insert(pixels.end(), 4, light || i % 4 == 0 ? 255 : 0);
+        return pixels;
+    };
+    auto texture = Texture2D::FromPixels(Side, Side, stripes(false));
+    auto material = MakeMaterial("Diffuse", Color::White);
+    material->SetMainTexture(texture);
+    AddSquare(material, {0, 0, 0});
+    auto seen = [&] {
+        Rendering::DrawFrame();
+        return At(0, 0).r;
+    };
+    EXPECT_TRUE(seen() < 0.1f || seen() > 0.4f) << "single texels, as every other filter takes them";
+    texture->filterMode = FilterMode::Trilinear;
+    EXPECT_NEAR(seen(), 0.25f, 0.02f);
+    EXPECT_EQ(texture->MipCount(), 1) << "its own data stay as they are";
+    texture->SetPixels32(stripes(true));
+    texture->Apply();
+    EXPECT_NEAR(seen(), 1, 0.02f);
+}
+
 TEST_F(Rendered, OnDemandTheNewestPictureIsRead) {
     auto material = MakeMaterial("Diffuse", Red);
     AddSquare(material, {0, 0, 0});
