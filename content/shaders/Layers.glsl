@@ -20,7 +20,9 @@ void main() {
     // A thin layer shows the depth of the skin below: blush would lie on a dark face like chalk.
     float depth = min(0.3 + 1.2 * dot(below.rgb, vec3(0.3, 0.59, 0.11)), 1.0);
     vec3 color = layer.rgb * mix(depth, 1.0, cover * cover);
-    fragColor = vec4(mix(below.rgb, color, cover), max(below.a, cover));
+    // The picture is kept in 16 bits. Grain of one step hides their borders, which would show as blotches on her cheeks.
+    float grain = fract(52.9829189 * fract(dot(gl_FragCoord.xy, vec2(0.06711056, 0.00583715)))) - 0.5;
+    fragColor = vec4(mix(below.rgb, color, cover) + grain / vec3(31.0, 63.0, 31.0), max(below.a, cover));
 }
 
 #endif

@@ -88,14 +88,14 @@ vec3 Lit(Part part, vec3 way, vec3 color, float shadow) {
 // Two lamps that everybody's eyes show: a window above the player, and its faint answer.
 vec3 Spark(vec3 n) {
     vec2 at = (mat3(ViewMatrix) * n).xy;
-    vec2 away = abs(at - vec2(-0.20, 0.10));
-    float window = smoothstep(0.10, 0.07, max(away.x, away.y));
+    vec2 away = max(abs(at - vec2(-0.15, 0.13)) - 0.035, 0.0);
+    float window = smoothstep(0.042, 0.012, length(away));
     return vec3(0.9 * window + 0.12 * smoothstep(0.14, 0.04, distance(at, vec2(0.22, -0.24))));
 }
 // The upper lid and its lashes keep the light off the eyeball, and its corners lie deeper.
 float LidShadow(vec3 n) {
     vec2 at = (mat3(ViewMatrix) * n).xy;
-    return mix(0.35, 1.0, smoothstep(0.30, -0.05, at.y)) / (1.0 + 2.5 * at.x * at.x);
+    return mix(0.30, 1.0, smoothstep(0.28, -0.10, at.y)) / (1.0 + 2.5 * at.x * at.x);
 }
 #endif
 
@@ -109,6 +109,9 @@ vec3 Softened(vec3 light) {
 
 void main() {
     vec4 surface = Surface();
+#ifdef LASHES
+    surface.a = min(1.8 * surface.a, 1.0);  // the smaller copies of their picture thin them out
+#endif
     Cut(surface.a);
     Part part;
     part.albedo = surface.rgb * surface.rgb * GIVEN_BACK;

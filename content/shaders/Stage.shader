@@ -169,6 +169,7 @@ pass SRPDefaultUnlit
     zwrite off
     blend SrcAlpha OneMinusSrcAlpha
     define MASKED
+    define LASHES
     code Figure.glsl Stage.glsl
 
 # Eyes. The first one also reads the opacity of iris and lens from pictures of their own.

@@ -74,7 +74,8 @@ TEST(Shaders, ALayerLiesTurnedWhereItWasPut) {
     auto tattoo = Texture2D::FromPixels(2, 1, halves);
     tattoo->wrapMode = WrapMode::Clamp;
     tattoo->filterMode = FilterMode::Point;
-    auto target = RenderTexture::GetTemporary(32, 32);
+    // As her face is composed: the grain that hides the few steps of its colours leaves even ones alone.
+    auto target = RenderTexture::GetTemporary(32, 32, 0, TargetFormat::RGB565);
     for (const char* name : {"Avatar/Layer", "Avatar/Layer ETC1"}) {
         auto material = std::make_shared<Material>(Shader::Find(name));
         material->SetTexture("_Layer_1", tattoo);
