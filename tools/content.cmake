@@ -38,6 +38,9 @@ foreach(picture ${PICTURES})
     if(film)
         set(endings m4v)
     endif()
+    if(picture STREQUAL "Others/Studio.svg")
+        set(endings png)  # packed for the chip, its soft light has stripes
+    endif()
     if(picture MATCHES "^MetaCategory/")
         list(APPEND endings png)  # requirements name these
     endif()
