@@ -15,7 +15,7 @@ static constexpr float LowestPan = -2.15f;  // her head is in the picture, at zo
 
 void OrthographicCameraSetup::Describe(TypeBuilder<OrthographicCameraSetup>& type) {
     type.Base<Component>();
-    FIELDS(Camera, PostProcessing, CharacterRoot, CharacterTongue, speed);
+    FIELDS(Camera, PostProcessing, CharacterRoot, Standing, CharacterTongue, speed);
 }
 
 // What runs jumps to its end, and whoever waits for it hears so.
@@ -40,10 +40,26 @@ void OrthographicCameraSetup::MoveBody(Vec3 position, const Vec3* scale, Call cb
     if (cb) _sequence->OnComplete(std::move(cb));
 }
 
+void OrthographicCameraSetup::LeaveRoom(bool room) {
+    constexpr float Smaller = .915f, Lower = -.024f;
+    Transform* place = Standing.Get();
+    const float size = room ? Smaller : 1;
+    _room.Kill();
+    if (!place || place->LocalScale().x == size) return;
+    _room = Tween::To([place] { return place->LocalScale().x; },
+                      [place](float now) {
+                          place->SetLocalScale(Vec3(now));
+                          place->SetLocalPosition({0, Lower * (1 - now) / (1 - Smaller), 0});
+                      },
+                      size, AnimationSeconds)
+                .Target(place);
+}
+
 void OrthographicCameraSetup::SetZoom(int zoomLevel, Call cb, int index) {
     if (!CharacterRoot || CharacterRoot->ChildCount() == 0) return;
     _body = CharacterRoot->Child(index == 0 ? 0 : CharacterRoot->ChildCount() - 1);
     FinishAnimation();
+    LeaveRoom(false);
     Vec3 position(0), scale(1);
     if (zoomLevel == 0) {
         _followTransform = nullptr;
@@ -124,6 +140,8 @@ void OrthographicCameraSetup::ResetCameraSettings() {
 void OrthographicCameraSetup::SetupDressupSnapshotCamera() {
     _oldMask = Camera->cullingMask;
     _oldCamDepth = Camera->depth;
+    LeaveRoom(false);
+    _room.Complete();
     CharacterRoot->SetLocalScale(Vec3(ContestCameraScale));
     Camera->cullingMask = Scene::LayerMask({"Avatar", "AvatarBackground"});
     Camera->depth = 10;

@@ -18,6 +18,7 @@ public:
     engine::Ref<engine::Camera> Camera;
     engine::Ref<PostProcessLayer> PostProcessing;
     engine::Ref<engine::Transform> CharacterRoot;
+    engine::Ref<engine::Transform> Standing;         // above it, for LeaveRoom
     engine::Ref<engine::Transform> CharacterTongue;  // in her mouth: the camera follows it when it is near
     float speed = 1;                                 // with which it follows, units in a second
 
@@ -27,6 +28,9 @@ public:
     // At zoom level 1 only: 0 shows her face, 2 her feet.
     void SetPan(int zoomLevel, int panLevel, Call cb = nullptr);
     void KillAnimations();
+    // Whether a screen has a headline above her and a button below her feet: she then stands a little smaller between
+    // them. Each SetZoom takes it back.
+    void LeaveRoom(bool room);
 
     // Other layouts.
     void SetupDressupCamera();
@@ -58,5 +62,6 @@ private:
     uint32_t _oldMask = 0;
     float _oldCamDepth = 0;
     std::optional<engine::Sequence> _sequence;
+    engine::Tween _room;
     engine::Ref<engine::Transform> _body, _followTransform;
 };

@@ -74,6 +74,19 @@ TEST_F(StageCamera, AMovementThatIsOvertakenIsFinishedFirst) {
     EXPECT_NEAR(her->LocalPosition().y, -1.075f, 1e-4f);
 }
 
+TEST_F(StageCamera, ShortOfAHeadlineAndButtonsSheStandsSmaller) {
+    auto reach = [&] { return std::pair(MultiplyPoint(her->LocalToWorld(), {0, 1.8f, 0}).y, her->Position().y); };
+    stage->SetZoom(0);
+    stage->LeaveRoom(true);
+    Play(0.6f);
+    EXPECT_LT(reach().first, 0.76f);
+    EXPECT_GT(reach().second, -0.9f);
+    stage->SetZoom(0);  // of another screen
+    Play(0.6f);
+    EXPECT_NEAR(reach().first, 0.85f, 1e-4f);
+    EXPECT_NEAR(reach().second, -0.95f, 1e-4f);
+}
+
 TEST_F(StageCamera, FollowsHerHeadOnlyWhileItIsNear) {
     Transform& head = SceneObject::Create("Head", her).GetTransform();
     head.SetLocalPosition({0.1f, 1.5f, 0});

@@ -312,6 +312,7 @@ void DressupView::BindSnapshots() {
 
 void DressupView::OnPhotoStep(SceneObject& container, Button& shutter, bool on) {
     DescriptionContainer->SetActive(!on);
+    StandBelowHeadline();
     container.SetActive(on);
     ZoomBtn->Owner().SetActive(!on);
     ShowUserEquipmentBtn();
@@ -390,6 +391,11 @@ void DressupView::BindGuide() {
         MEMBER(model, HighlightDressupList),
         [this](bool on) { on ? ShowHighlight(DressupElementListAdapter) : HideHighlight(DressupElementListAdapter); },
         true);
+}
+
+bool DressupView::HasHeadline() const {
+    auto model = ViewModel();
+    return (model->Contest || model->Career) && DescriptionContainer->ActiveSelf();
 }
 
 // What the look is for.

@@ -61,6 +61,7 @@ public:
 
 protected:
     bool IsExpanded() const override { return ViewModel()->IsExpanded; }
+    bool HasHeadline() const override;
     void OnZoomFinished(bool initial) override { ViewModel()->OnZoomFinished(initial); }
     void OnTurned(float x) override;
     void OnPositionerMoved(float shown) override { ViewModel()->OnPositionerMoved(shown); }

@@ -55,7 +55,11 @@ void StageControls::OnZoomChanged() {
         if (view_.ViewModel()) OnZoomFinished(initZoomLevel);
     });
     if (auto* stage = StageOfAvatar()) stage->SetZoom(_ZoomLevel, finished, 0);
+    StandBelowHeadline();
     if (backdrop_) backdrop_->OnZoom(_ZoomLevel, nullptr, CameraSeconds);
+}
+void StageControls::StandBelowHeadline() {
+    if (auto* stage = StageOfAvatar()) stage->LeaveRoom(_ZoomLevel == 0 && HasHeadline());
 }
 void StageControls::OnPanChanged() {
     if (auto* stage = StageOfAvatar()) stage->SetPan(_ZoomLevel, _PanLevel);

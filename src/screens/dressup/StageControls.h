@@ -42,11 +42,14 @@ protected:
 
     // While the view is set up: from now on zoom and pan reach the stage, and the backdrop's fingers are heard.
     void ConnectStage(const engine::Ref<DressupBackgroundView>& backdrop);
+    // Whenever the headline comes or goes.
+    void StandBelowHeadline();
     // Two frames later, when the layout has settled.
     void PlaceCamera();
 
     // What the screen does with it.
     virtual bool IsExpanded() const { return true; }
+    virtual bool HasHeadline() const { return false; }  // above her, while all of her is seen
     virtual void OnZoomFinished(bool /*initial*/) {}    // before the player has used the zoom button
     virtual void OnTurned(float /*x*/) {}               // by a finger
     virtual void OnPositionerMoved(float /*shown*/) {}  // the panel begins to move: 1 in, 0 out
