@@ -41,6 +41,9 @@ engine::DateTime Contest::AfterEntries(int hours) const {
     static const engine::DateTime last(9999, 12, 1);
     return std::min(SubmitEndTime, last).AddHours(hours);
 }
+bool Contest::TakesEntries() const {
+    return SubmitEndTime == engine::DateTime() || Ask::CurrentTime() < SubmitEndTime;
+}
 std::string Contest::ContestTopTenKey() const {
     return Format("contest_{0}_top_ten", ContestId);
 }

@@ -67,6 +67,7 @@ public:
     int MinVotingHours() const { return 12; }
     int EarlyRoundHours() const { return IsDailyContest() ? 2 : 8; }
     int FinalRoundHours() const { return IsDailyContest() ? 6 : 12; }
+    bool TakesEntries() const;  // until its end; one without an end always does
     engine::DateTime ResultDate() const { return AfterEntries(MaxVotingHours()); }
     engine::DateTime VoteEndsDate() const {
         return AfterEntries(MaxVotingHours() - (final_round_started ? 0 : FinalRoundHours()));

@@ -24,7 +24,7 @@ void ContestEntityInfo::Describe(engine::TypeBuilder<ContestEntityInfo>& type) {
     FIELD_AS(equipment_meta, "meta");
     FIELD_AS(PreEnter_equipment_meta, "pre_meta");
     FIELD_AS(bg_path, "backgroundPath");
-    FIELDS(zoom_level, rank, score, rewarded, deleted, submitted_count);
+    FIELDS(zoom_level, rank, score, rewarded, counted, deleted, submitted_count);
     FIELD_AS(total_user_count, "totalUser");
     FIELDS(base_percent, vote_ends_date, CompleteDate, ContestType, CoinSpent, GemSpent, FeePaid, SelfVoteCount);
 }

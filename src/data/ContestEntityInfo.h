@@ -25,6 +25,7 @@ public:
     int zoom_level = 0;
     std::string rank, score;  // as the server writes them
     bool rewarded = false;    // the result's reward was collected
+    bool counted = false;     // the result is in her average
     bool deleted = false;
     int submitted_count = 0;
     int total_user_count = 0;

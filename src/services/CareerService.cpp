@@ -116,10 +116,11 @@ int CareerService::CompleteCareer(const Career& career) {
     int gained = std::max(stars() - before, 0);
     auto& profile = *Player()->UserData;
     profile.TotalCareerStar += gained;
-    // A career that is done again was counted, and waited for, the first time.
+    // A career that is done again was counted, and waited for, the first time. Only what was sent in is waited for.
     if (!std::exchange(info->IsRedo, false)) {
         ++profile.CompletedCareer;
-        if (profile.WaitingResultChallengeCount > 0) --profile.WaitingResultChallengeCount;
+        bool sent = info->CompleteDate != engine::DateTime();
+        if (sent && profile.WaitingResultChallengeCount > 0) --profile.WaitingResultChallengeCount;
     }
     UnlockNextCareer(career, false);
     Player()->Save();

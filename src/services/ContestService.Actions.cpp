@@ -1,5 +1,6 @@
 // What players and testers do on the contest server.
 
+#include "services/ContestService.h"
 #include "core/AppMode.h"
 #include "core/util/ScalarExtensions.h"
 #include "engine/base/Log.h"
@@ -9,7 +10,6 @@
 #include "engine/run/Task.h"
 #include "io/imaging/Imaging.h"
 #include "services/ContestReply.h"
-#include "services/ContestService.h"
 #include "services/PackedPicture.h"
 
 using namespace engine;
@@ -50,11 +50,12 @@ static void TakeReply(ContestEntityInfo& entry, const ValueMap& data) {
         Convert<ContestEntityEquipmentMeta>::From(entry.equipment_meta, TryParseJson(*meta).value_or(Value()));
 }
 
-void ContestService::TakeSubmission(const Contest& contest, const std::string& body, const Got<Entry>& callback) {
+void ContestService::TakeSubmission(const Contest& contest, const std::string& body, const Got<Entry>& callback,
+                                    const std::function<void()>& onRefused) {
     auto reply = TryParseJson(body);
     if (!reply || !IsAccepted(*reply)) {
         auto mode = AppMode::Current();
-        if (!mode.DebugMode && !mode.CheatMode) return;
+        if (!mode.DebugMode && !mode.CheatMode) return reply && reply->Map() && onRefused ? onRefused() : void();
         Log::Line("Skip contest submission.");
         return callback(nullptr);
     }
@@ -67,7 +68,8 @@ void ContestService::TakeSubmission(const Contest& contest, const std::string& b
 }
 
 void ContestService::ActionSubmitContest(const std::string& userName, std::shared_ptr<Contest> contest, int record_id,
-                                         const Texture2D& image, const std::string& meta, Got<Entry> callback) {
+                                         const Texture2D& image, const std::string& meta, Got<Entry> callback,
+                                         std::function<void()> onRefused) {
     auto self = std::static_pointer_cast<ContestService>(shared_from_this());
     PackedPicture::Pack(image, PictureQuality).ThenOnMain([=](const Task<PackedPicture>& packed) {
         std::string id = Digits(contest->ContestId);
@@ -78,8 +80,8 @@ void ContestService::ActionSubmitContest(const std::string& userName, std::share
                     {"record_id", Digits(record_id)},
                     {"image_data", packed.Result().Text},
                     {"meta", meta}},
-                   [contest, callback](NetworkStatus status, const std::string& body) {
-                       if (status == NetworkStatus::SUCCESS) TakeSubmission(*contest, body, callback);
+                   [contest, callback, onRefused](NetworkStatus status, const std::string& body) {
+                       if (status == NetworkStatus::SUCCESS) TakeSubmission(*contest, body, callback, onRefused);
                    });
     });
 }

@@ -39,9 +39,14 @@ void ContestService::Send(const std::string& action, const std::string& key, con
 
 // --- Lists
 
-void ContestService::AskForList(const std::string& action, const char* name, Got<List<Contest>> callBack) {
-    Send(action, "", {},
-         [name, callBack](NetworkStatus, const std::string& body) { callBack(ListOf<Contest>(PartOf(body, name))); });
+// An answer that can't be read is none. Who waits asks again.
+void ContestService::AskForList(const std::string& action, const char* name, Got<List<Contest>> callBack,
+                                const std::string& ids) {
+    Send(action, ids, ids.empty() ? Args() : Args{{"contest_id", ids}},
+         [name, callBack](NetworkStatus, const std::string& body) {
+             auto reply = TryParseJson(body);
+             if (reply && reply->Map()) callBack(ListOf<Contest>(PartOf(*reply, name)));
+         });
 }
 void ContestService::GetActiveContest(Got<List<Contest>> callBack) {
     AskForList("actionGetActiveContest", "active_list", std::move(callBack));
@@ -59,11 +64,7 @@ void ContestService::ActionGetContest(int contestId, Got<std::shared_ptr<Contest
          });
 }
 void ContestService::ActionGetSubmittedContests(const std::vector<int>& contestList, Got<List<Contest>> callBack) {
-    const std::string ids = ListText(contestList);
-    Send("actionGetSubmittedContests", ids, {{"contest_id", ids}}, [callBack](NetworkStatus, const std::string& body) {
-        Log::Line(body);
-        callBack(ListOf<Contest>(PartOf(body, "submitted_list")));
-    });
+    AskForList("actionGetSubmittedContests", "submitted_list", std::move(callBack), ListText(contestList));
 }
 void ContestService::ActionGetContestListByStatus(ContestStatus contestStatus, const std::vector<int>& cList,
                                                   Got<List<Contest>> callBack) {

@@ -39,7 +39,8 @@ public:
     // Its name, id and kind for the statistics, overridden and followed by `merge`; nothing without a contest.
     engine::ValueMap GetCurrentContestParams(const engine::ValueMap& merge = {}) const;
 
-    // --- Lists, in the server's order. A failure gives an empty one.
+    // --- Lists, in the server's order. A failure gives an empty one, or says nothing where the hub waits for it: for
+    // what is active, upcoming or submitted.
     void ActionGetContest(int contestId, Got<std::shared_ptr<Contest>> callBack);
     void ActionGetSubmittedContests(const std::vector<int>& contestList, Got<List<Contest>> callBack);
     void ActionGetContestListByStatus(ContestStatus contestStatus, const std::vector<int>& cList,
@@ -69,10 +70,10 @@ public:
 
     // --- Entering and voting
     // Sends the snapshot and what she wears. `record_id` is that of the player's earlier entry, or 0. The profile's
-    // entry comes back with what the server says; whoever gets it saves it. A refusal says nothing, but to developers,
-    // who get none.
+    // entry comes back with what the server says; whoever gets it saves it. Developers get none in place of a refusal.
     void ActionSubmitContest(const std::string& userName, std::shared_ptr<Contest> contest, int record_id,
-                             const engine::Texture2D& image, const std::string& meta, Got<Entry> callback);
+                             const engine::Texture2D& image, const std::string& meta, Got<Entry> callback,
+                             std::function<void()> onRefused = nullptr);
     void GetContestListForVote(Got<List<Contest>> callBack);
     void GetVoteOptions(const Contest& c,
                         std::function<void(std::shared_ptr<VoteRecord>, std::shared_ptr<VoteRecord>)> successCB,
@@ -113,8 +114,10 @@ private:
     using Reply = std::function<void(NetworkStatus, const std::string&)>;
     void Send(const std::string& action, const std::string& key, const Args& args, Reply reply) const;
     void Ask(const std::string& action, const std::string& key, const Args& args, Text callback) const;
-    static void TakeSubmission(const Contest& contest, const std::string& body, const Got<Entry>& callback);
-    void AskForList(const std::string& action, const char* name, Got<List<Contest>> callBack);
+    static void TakeSubmission(const Contest& contest, const std::string& body, const Got<Entry>& callback,
+                               const std::function<void()>& onRefused);
+    void AskForList(const std::string& action, const char* name, Got<List<Contest>> callBack,
+                    const std::string& ids = "");
 
     std::string userId_;
     engine::OrderedMap<int, List<ContestRequirement>> cachedContestRequirement_;

@@ -201,9 +201,13 @@ static bool KnowsContestResult(int contestId) {
 void InBoxService::GetCareerInBoxList(Completed completed) {
     List found;
     for (auto& info : Player()->UserData->CareerInfoList) {
-        if (info->Status != CareerStatus::SUBMITED || info->ResultDate >= CurrentTime()) continue;
+        bool due = info->Status == CareerStatus::SUBMITED && info->ResultDate < CurrentTime();
+        bool unpaid = info->Status == CareerStatus::COMPLETED && !info->IsRewarded;
+        if (!due && !unpaid) continue;
+        // One that was collected told of an earlier look.
         bool known = std::any_of(Known().begin(), Known().end(), [&](auto& one) {
-            return one->InBoxObjectType == InBoxObjectType::CHALLENGE_RESULT && one->CareerId == info->CareerId;
+            return one->InBoxObjectType == InBoxObjectType::CHALLENGE_RESULT && one->CareerId == info->CareerId &&
+                   !one->IsRewarded;
         });
         auto career = known ? nullptr : Careers()->GetCareer(info->CareerId);
         if (career) found.push_back(CreateCareerResultObject(*career));

@@ -56,7 +56,7 @@ struct ContestActions : ServicesTest {
         };
     }
     // The ids of the contests that each list gets, and how often it is told.
-    std::string Lists() {
+    std::string Lists(int expected) {
         std::string told;
         int answers = 0;
         auto take = [&](const char* name) {
@@ -78,9 +78,9 @@ struct ContestActions : ServicesTest {
             ++answers;
             if (contest->ContestId) told += "one" + std::to_string(contest->ContestId) + " ";
         });
-        EXPECT_TRUE(RunUntil([&] { return answers == 7; })) << reply;
+        EXPECT_TRUE(RunUntil([&] { return answers == expected; })) << reply;
         for (int i = 0; i < 20; ++i) Loop::Step(0.01);
-        EXPECT_EQ(answers, 7) << reply;
+        EXPECT_EQ(answers, expected) << reply;
         std::vector<std::string> sorted = Split(told, " ", true);
         std::sort(sorted.begin(), sorted.end());
         return Join(sorted, " ");
@@ -90,20 +90,21 @@ struct ContestActions : ServicesTest {
 TEST_F(ContestActions, OnlyContestsReachTheScreens) {
     const struct {
         const char *reply, *told;
+        int answers = 7;  // the hub hears nothing of what makes no sense
     } cases[] = {
         {R"({"active_list": [{"ContestId": 3}, null, 5], "upcoming_list": "[{\"contestid\": \"4\"}]", "submitted_list": {}})",
          "upcoming4"},
         {R"({"active_list": [{"ContestId": 3}, null], "finished_list": [{"ContestId": 8}, {"ContestId": 9}]})",
          "active3 finished8 finished9"},
-        {R"([{"ContestId": 6, "Title": null}])", "status6"},
+        {R"([{"ContestId": 6, "Title": null}])", "status6", 4},
         {R"({"ContestId": 7, "recordId": 12})", "one7 record12"},
-        {"null", ""},
-        {"<html>502</html>", ""},
-        {R"({"active_list": [[[[)", ""},
+        {"null", "", 4},
+        {"<html>502</html>", "", 4},
+        {R"({"active_list": [[[[)", "", 4},
         {R"({"ContestId": 99999999999999999999, "recordId": "../../x"})", ""}};
     for (auto& one : cases) {
         reply = one.reply;
-        EXPECT_EQ(Lists(), one.told) << one.reply;
+        EXPECT_EQ(Lists(one.answers), one.told) << one.reply;
     }
 }
 
@@ -117,14 +118,14 @@ TEST_F(ContestActions, EachAsksInItsOwnWordsAndAnswersOnce) {
         const char *action, *arguments, *reply, *good, *senseless, *failed;
     } cases[] = {
         {[&] { contests->GetActiveContest(List()); }, "actionGetActiveContest", "",
-         R"({"active_list": [{"ContestId": 3}]})", "3 ;", ";", ";"},
+         R"({"active_list": [{"ContestId": 3}]})", "3 ;", "", ""},
         {[&] { contests->GetActionGetUpcomingContest(List()); }, "actionGetUpcomingContest", "",
-         R"({"upcoming_list": "[{\"contestid\": \"4\"}]"})", "4 ;", ";", ";"},
+         R"({"upcoming_list": "[{\"contestid\": \"4\"}]"})", "4 ;", "", ""},
         {[&] {
              contests->ActionGetSubmittedContests({3, 8}, List());
          },
          "actionGetSubmittedContests", "contest_id: [3,8]|",
-         R"({"submitted_list": [{"ContestId": 8}, {"ContestId": 3}]})", "8 3 ;", ";", ";"},
+         R"({"submitted_list": [{"ContestId": 8}, {"ContestId": 3}]})", "8 3 ;", "", ""},
         {[&] { contests->ActionGetContestListByStatus(ContestStatus::FINISHED, {}, List()); },
          "actionGetContestListByStatus", "contest_id: []|status_code: 4|", R"([{"ContestId": 3}])", "3 ;", ";", ";"},
         {[&] { contests->ActionGetFinishedContestList(5, 10, List()); }, "actionGetFinishedContestList",

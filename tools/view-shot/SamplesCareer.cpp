@@ -65,6 +65,13 @@ DB::List<ContestRequirement> Requirements() {
     return list;
 }
 
+// As players get it whom taking part pays.
+void ShowWithRewards(CareerInfoPanelViewModel& panel, int careerId) {
+    panel.Init(ServiceManager::Instance()->CareerService->GetCareer(careerId));
+    panel.RewardEntryCoins = "50 Coins", panel.RewardEntryGems = "1 Gems";
+    panel.ShowRewardEntry = panel.ShowRewardEntryCoins = panel.ShowRewardEntryGems = true;
+}
+
 // A player with two careers behind her, and three contests to choose from.
 void PrepareHub() {
     TimeManager::Instance->LastUpdateTime = DateTime::UtcNow();
@@ -183,7 +190,9 @@ void AddCareerSamples(ViewSampleMap& samples) {
         {"ContestDetailPanelView.buy", [] { hub::ShowReview(true, true); }},
         {"ContestDetailPanelView.submit", [] { hub::ShowReview(true, false); }},
         {"CareerInfoPanelView",
-         [] { Open<CareerInfoPanelView>([](CareerInfoPanelViewModel& panel) { panel.Init(hub::Florist()); }); }},
+         [] { Open<CareerInfoPanelView>([](CareerInfoPanelViewModel& panel) { hub::ShowWithRewards(panel, 3); }); }},
+        {"CareerInfoPanelView.first",
+         [] { Open<CareerInfoPanelView>([](CareerInfoPanelViewModel& panel) { hub::ShowWithRewards(panel, 1); }); }},
         {"CareerDetailPanelView", [] { hub::ShowCareerReview(false); }},
         {"CareerDetailPanelView.buy", [] { hub::ShowCareerReview(true); }},
         {"ContestImagePpopupView", hub::ShowEntry},

@@ -73,11 +73,11 @@ std::shared_ptr<InBoxObject> Message(const char* rank) {
 
 // As the camera would take it.
 std::shared_ptr<Texture2D> Snapshot() {
-    const int width = 640, height = 800;
+    const int width = 450, height = 800;
     std::vector<uint8_t> pixels;
     for (int y = 0; y < height; ++y) {
         for (int x = 0; x < width; ++x) {
-            bool figure = std::abs(x - 320) < 60 + (y < 420 ? (420 - y) / 4 : 0) && y > 60 && y < 700;
+            bool figure = std::abs(x - 225) < 60 + (y < 420 ? (420 - y) / 4 : 0) && y > 60 && y < 700;
             uint8_t shade = uint8_t(190 + y / 16);
             pixels.insert(pixels.end(), {figure ? uint8_t(180) : shade, figure ? uint8_t(40) : uint8_t(shade - 20),
                                          figure ? uint8_t(60) : uint8_t(shade - 30), 255});

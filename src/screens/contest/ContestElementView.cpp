@@ -66,9 +66,11 @@ void ContestElementView::SetItemData(std::shared_ptr<ContestElementViewModel> it
     ContestSubmittedText->SetText(GlobalNamingText().Submitted());
     BindHighlights(card);
     LockUI->SetActive(card.IsLocked);
+    Btn2->SetInteractable(!card.IsLocked);
     Image->SetColor((card.IsLocked ? Color{0.4f, 0.4f, 0.4f} : Color::White).WithAlpha(Image->Alpha()));
     GrayEffect->SetEnabled(card.Submitted || card.IsLocked);
     card.Contest ? ShowContest(card) : ShowCareer(card);
+    ContestSubmittedText->Owner().SetActive(!ResultTimer->Owner().ActiveSelf());
     GameManager::Instance->AddOnGameTick({this, &ContestElementView::OnTick});
 }
 
@@ -118,24 +120,22 @@ void ContestElementView::ShowTutorialBubbleAgain() {
 void ContestElementView::OnJoinChanged() {
     auto card = ViewModel();
     auto& texts = GlobalNamingText();
-    std::string text = card->Submitted ? texts.Retry() : card->IsJoined() ? texts.Continue() : texts.Join();
+    bool closed = card->Contest && !card->Contest->TakesEntries();
+    std::string text = card->IsJoined() ? texts.Continue() : texts.Join();
+    if (card->Submitted) text = closed ? texts.View() : texts.Retry();
     JoinText->SetText(text);
     BtnText2->SetText(text);
+    Btn2->Owner().SetActive(card->Submitted || !closed);
 }
 
 void ContestElementView::ShowContest(const ContestElementViewModel& card) {
     auto& contest = *card.Contest;
-    auto contests = ServiceManager::Instance()->ContestService;
     ShowTexts(contest.Title, contest.RichShowDescription(), contest.ContestTypeIcon());
     using Status = ContestElementViewModel::ContestStatus;
     bool submitted = card.Status == Status::SUBMITTED;
-    std::string left = submitted                         ? contests->GetVoteFinishTimeLeft(contest)
-                       : card.Status == Status::UPCOMING ? contests->GetStartSubmitTimeLeft(contest)
-                                                         : contests->GetEndSubmitTimeLeft(contest);
     ResultTimer->Owner().SetActive(submitted);
-    if (submitted) ResultTimer->SetText(ResultsIn(contest.ResultDate()));
-    TimerContainer->SetActive(!submitted && !left.empty());
-    if (!submitted) Timer->SetText(left);
+    TimerContainer->SetActive(false);
+    submitted ? ResultTimer->SetText(ResultsIn(contest.ResultDate())) : ShowTimeLeft(card);
     auto reward = contest.RewardProduct();
     if (reward) RawImageBindAction().OnValueChanged(*RewardItem, reward->Thumbnail());
     RewardContainer->SetActive(reward != nullptr);
@@ -168,10 +168,24 @@ std::string ContestElementView::ResultsIn(const DateTime& date) const {
     return Format(texts.TheSubmitResultReleaseDate(), UIViewController::GetTimeDisplay(left));
 }
 
+// Of the time to enter. Once it is over there is nothing to join any more.
+void ContestElementView::ShowTimeLeft(const ContestElementViewModel& card) {
+    if (!card.Contest) return;
+    auto contests = ServiceManager::Instance()->ContestService;
+    bool upcoming = card.Status == ContestElementViewModel::ContestStatus::UPCOMING;
+    std::string left =
+        upcoming ? contests->GetStartSubmitTimeLeft(*card.Contest) : contests->GetEndSubmitTimeLeft(*card.Contest);
+    bool wasOpen = TimerContainer->ActiveSelf();
+    TimerContainer->SetActive(!left.empty());
+    Timer->SetText(left);
+    if (wasOpen && left.empty()) OnJoinChanged();
+}
+
 // Above an hour the text has no seconds, so it changes once a minute.
 void ContestElementView::OnTick() {
     auto card = ViewModel();
-    if (!card || card->Status != ContestElementViewModel::ContestStatus::SUBMITTED) return;
+    if (!card) return;
+    if (card->Status != ContestElementViewModel::ContestStatus::SUBMITTED) return ShowTimeLeft(*card);
     DateTime date = card->Contest ? card->Contest->ResultDate() : card->Career->CareerInfo()->ResultDate;
     auto seconds = int64_t((date - TimeManager::Instance->CurrentTime()).TotalSeconds());
     if (seconds <= 3600 || seconds % 60 == 0) ResultTimer->SetText(ResultsIn(date));

@@ -58,6 +58,7 @@ private:
     void ShowForceClick(bool on);
     void ShowContest(const ContestElementViewModel& card);
     void ShowCareer(const ContestElementViewModel& card);
+    void ShowTimeLeft(const ContestElementViewModel& card);
     void ShowTexts(const std::string& title, const std::string& description, const std::string& icon);
     std::string ResultsIn(const engine::DateTime& date) const;
 };

@@ -10,6 +10,7 @@
 #include "screens/contest/ContestElementView.h"
 #include "screens/contest/result/ContestImagePpopupView.h"
 #include "screens/contest/result/ContestResultElementView.h"
+#include "screens/contest/submit/ClosedContest.h"
 #include "screens/steps/DealThemeLink.h"
 #include "screens/steps/OtherScreens.h"
 #include "screens/steps/RemoteMultiplier.h"
@@ -66,6 +67,7 @@ void ContestInfoPanelViewModel::OnRequirements(const Requirements& list) {
 
 void ContestInfoPanelViewModel::OnStyleLookClicked() {
     if (entering_) return;
+    if (TellIfClosed(*Contest)) return ClosePanel();
     auto entry = Contest->ContestEntityInfo();
     UserDataService()->LogFirstStat(StatisticsService::FirstStat::CHALLENGE_SPEC_DRESSUP,
                                     {{"challengeName", entry->contest_name},
@@ -194,6 +196,7 @@ void ContestInfoPanelView::InitButtons() {
         OnTap(button, [this] { UIViewController::Instance()->CloseView(ViewModel(), true); });
     }
     ViewEntryBtn->Owner().SetActive(panel->IsSubmitted);
+    StyleLookBtn->Owner().SetActive(panel->Contest->TakesEntries());
 }
 
 void ContestInfoPanelView::ShowRequirements() {
@@ -231,7 +234,7 @@ void ContestInfoPanelView::ShowPrizes() {
 
 void ContestInfoPanelView::ShowFee() {
     auto panel = ViewModel();
-    bool due = !panel->IsJoined && !panel->IsSubmitted;
+    bool due = !panel->IsJoined && !panel->IsSubmitted && panel->Contest->TakesEntries();
     auto show = [due](auto& container, auto& text, int fee) {
         container->SetActive(due && fee >= 1);
         text->SetText(std::to_string(fee));

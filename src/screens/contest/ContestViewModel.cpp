@@ -31,8 +31,10 @@
 using namespace engine;
 using FirstStat = StatisticsService::FirstStat;
 
-static bool IsSent(CareerStatus status) {
-    return status == CareerStatus::SUBMITED || status == CareerStatus::COMPLETED;
+// Doing a finished career again closes nothing.
+static bool IsDone(const DB::Career& career) {
+    auto status = career.CareerInfo()->Status;
+    return status == CareerStatus::SUBMITED || status == CareerStatus::COMPLETED || status == CareerStatus::REDO;
 }
 
 ContestViewModel::ContestViewModel() : TreeListDataHandler(std::make_shared<::TreeListDataHandler>()) {}
@@ -56,13 +58,18 @@ void ContestViewModel::Close() {
     BaseViewModel::Close();
 }
 
-// The entries that wait for their result stay: only the player changes them.
+// What she sees is asked for anew without a word; an answer that never comes was none. The entries that wait for their
+// result stay: only the player changes them.
 void ContestViewModel::ForgetOldLists() {
     DateTime now = TimeManager::Instance->CurrentTime();
     if (now < LastFetchTime.AddSeconds(MaxCacheTime)) return;
     LastFetchTime = now;
-    if (LoadCount != 0) return;
+    if (LoadCount != 0 && IsLoading()) return;
     for (List* list : {&VoteContestList, &ActiveContestList, &UpcomingContestList}) list->clear();
+    if (!Tutorial2Finished()) return;
+    quiet_ = true;
+    LoadCurrentTab();
+    quiet_ = false;
 }
 
 void ContestViewModel::OnTabChanged(ContestMainTab tab) {
@@ -103,8 +110,11 @@ void ContestViewModel::InitCareer() {
     if (beginner && careers.size() > 2) careers.resize(2);
     std::vector<std::shared_ptr<CareerElementViewModel>> rows;
     std::vector<std::shared_ptr<CareerIndicatorElementViewModel>> markers;
+    Careers next = StillToDo(FirstCareers());  // in the other tab it is open, too
     for (auto& career : careers) {
         rows.push_back(std::make_shared<CareerElementViewModel>(career));
+        bool isNext = !next.empty() && next[0]->CareerId == career->CareerId;
+        if (isNext && rows.back()->Status == CareerStatus::LOCK) rows.back()->Status = CareerStatus::READY;
         auto marker = std::make_shared<CareerIndicatorElementViewModel>(career);
         marker->OnCareerIndicatorElementClicked = WhileAlive(
             this, [this](CareerIndicatorElementViewModel& clicked) { OnCareerIndicatorElementClicked(clicked); });
@@ -118,10 +128,31 @@ void ContestViewModel::OnCareerIndicatorElementClicked(CareerIndicatorElementVie
     SetTargetCareerIndicatorId(marker.ItemIndex());
 }
 
-// Doing a finished career again closes nothing.
+// The careers that a new player begins with: first one, then two, then five. None once the last of them is sent in.
+ContestViewModel::Careers ContestViewModel::FirstCareers() {
+    if (Tutorial2Finished()) return {};
+    Careers careers = CareersWithRecords();
+    auto done = std::count_if(careers.begin(), careers.end(), [](auto& career) { return IsDone(*career); });
+    size_t count = !UserDataService()->ContainFirstStat(FirstStat::TUTORIAL_DONE) ? 1 : done == 1 ? 2 : 5;
+    careers.resize(std::min(careers.size(), count));
+    return careers;
+}
+
+// The first is the next one, and open. The others wait for it.
+ContestViewModel::Careers ContestViewModel::StillToDo(Careers careers) {
+    std::erase_if(careers, [](auto& career) { return IsDone(*career); });
+    std::stable_sort(careers.begin(), careers.end(), [](auto& a, auto& b) {
+        auto place = [](auto& career) {
+            return std::pair(career->CareerInfo()->Status == CareerStatus::LOCK, career->CareerId);
+        };
+        return place(a) < place(b);
+    });
+    return careers;
+}
+
 bool ContestViewModel::Tutorial2Finished() const {
-    auto info = UserDataService()->GetCareerInfo(5);
-    return info && (IsSent(info->Status) || info->Status == CareerStatus::REDO);
+    auto last = ServiceManager::Instance()->CareerService->GetCareer(5);
+    return last && UserDataService()->GetCareerInfo(5) && IsDone(*last);
 }
 
 // --- Contests
@@ -133,7 +164,8 @@ void ContestViewModel::InitContestTab() {
     LoadCount = active + upcoming + submitted;
     if (LoadCount == 0) return OnAllContestFetched();
     LastFetchTime = TimeManager::Instance->CurrentTime();
-    ShowLoadingIcon();
+    renewed_ = quiet_;
+    if (!quiet_) ShowLoadingIcon();
     auto contests = ServiceManager::Instance()->ContestService;
     auto into = [this](List& list) {
         return WhileAlive(this, [this, &list](const List& reply) {
@@ -177,6 +209,13 @@ static bool Holds(const ContestLists::List& list, int contestId) {
 void ContestViewModel::OnAllContestFetched() {
     contestReadList = ServiceManager::Instance()->UserPreferenceService->GetList<int>(ReadListKey);
     UpdateUnreadContestCount();
+    std::vector<int> ids;
+    for (const List* list : {&ActiveContestList, &SubmittedContestList}) {
+        for (auto& contest : *list) ids.push_back(contest->ContestId);
+        ids.push_back(0);
+    }
+    bool same = std::exchange(shown_, ids) == ids;
+    if (std::exchange(renewed_, false) && same) return;  // she keeps her place
     Elements daily, others, submitted;
     for (auto& contest : ActiveContestList) {
         if (Holds(SubmittedContestList, contest->ContestId)) continue;
@@ -232,30 +271,19 @@ void ContestViewModel::ShowTree(const Elements& open, const Elements& submitted)
 }
 
 void ContestViewModel::LoadLocalOnly() {
-    Careers careers = CareersWithRecords();
-    auto player = UserDataService();
-    auto& records = player->UserData->CareerInfoList;
-    auto done = std::count_if(records.begin(), records.end(), [](auto& info) { return IsSent(info->Status); });
-    size_t count = !player->ContainFirstStat(FirstStat::TUTORIAL_DONE) ? 1 : done == 1 ? 2 : 5;
-    careers.resize(std::min(careers.size(), count));
-
+    Careers careers = FirstCareers();
+    bool led = careers.size() <= 2 && UserDataService()->SubmittedChallengeCount() < 2;
     Elements open, submitted;
-    Careers left;
-    for (auto& career : careers) {
-        if (!IsSent(career->CareerInfo()->Status)) left.push_back(career);
-        if (count > 2 && career->IsWaitingForResult()) {
-            submitted.push_back(NewElement(career, ContestStatus::SUBMITTED));
-        }
-    }
-    std::stable_sort(left.begin(), left.end(), [](auto& a, auto& b) {
-        return std::pair(a->CareerInfo()->Status, a->CareerId) < std::pair(b->CareerInfo()->Status, b->CareerId);
-    });
-    for (auto& career : left) {
+    for (auto& career : StillToDo(careers)) {
         auto element = NewElement(career, ContestStatus::STARTED);
         element->IsLocked = !open.empty();
-        element->Highlight = element->ForceClick =
-            count <= 2 && career->CareerId <= 2 && player->SubmittedChallengeCount() < 2;
+        element->Highlight = element->ForceClick = led && career->CareerId <= 2;
         open.push_back(element);
+    }
+    for (auto& career : careers) {
+        if (careers.size() > 2 && career->IsWaitingForResult()) {
+            submitted.push_back(NewElement(career, ContestStatus::SUBMITTED));
+        }
     }
     ShowTree(open, submitted);
 }
@@ -327,11 +355,14 @@ void ContestViewModel::OpenCareer(const std::shared_ptr<ContestElementViewModel>
 
 void ContestViewModel::InitVoteTab() {
     if (!VoteContestList.empty()) return OnVoteListArrived(List(VoteContestList));
-    ShowLoadingIcon();
-    ServiceManager::Instance()->ContestService->GetContestListForVote(WhileAlive(this, [this](const List& list) {
+    if (!quiet_) ShowLoadingIcon();
+    auto arrived = [this, quiet = quiet_](const List& list) {
+        // She may be about to vote on the one that she sees.
+        if (quiet && VoteContest && Holds(list, VoteContest->ContestId)) return void(VoteContestList = list);
         CloseLoadingIcon();
         OnVoteListArrived(list);
-    }));
+    };
+    ServiceManager::Instance()->ContestService->GetContestListForVote(WhileAlive(this, arrived));
 }
 
 void ContestViewModel::OnVoteListArrived(const List& list) {

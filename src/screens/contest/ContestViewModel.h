@@ -65,6 +65,8 @@ private:
     void ForgetOldLists();
     void LoadCurrentTab();
     Careers CareersWithRecords();
+    Careers FirstCareers();
+    static Careers StillToDo(Careers careers);
     std::vector<int> AwaitedEntries() const;
     void OnListArrived();
     std::shared_ptr<ContestElementViewModel> NewElement(ContestStatus status, std::string picture);
@@ -77,5 +79,8 @@ private:
     void OnVoteListArrived(const List& list);
     std::shared_ptr<Contest> DrawVoteContest() const;
 
+    bool quiet_ = false;          // lists are renewed behind what she looks at
+    bool renewed_ = false;        // and are about to arrive
+    std::vector<int> shown_;      // contests of the Challenge tab
     bool makingCareers_ = false;  // and telling everybody, this screen too
 };

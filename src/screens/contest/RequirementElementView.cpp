@@ -103,7 +103,8 @@ void RequirementElementViewModel::CountFulfilled(int count, int quantity) {
 
 void RequirementElementView::Describe(TypeBuilder<RequirementElementView>& type) {
     type.Base<ListItemView>();
-    FIELDS(Message, FulfillText, ImageIcon, ColorIcon, GreyColor, SelectRequirementBtn, TickGroup, TickToggle);
+    FIELDS(Message, FulfillText, ImageIcon, ColorIcon, GreyColor, SelectRequirementBtn, TickGroup, TickToggle,
+           FramePlace);
     OPTIONAL_FIELDS(Missing);
 }
 
@@ -142,9 +143,9 @@ void RequirementElementView::ShowHighlight(bool on) {
     auto effects = UIEffectManager::Instance;
     if (!effects) return;
     if (on) {
-        effects->Highlight(&RectTransform(), false);
-    } else if (effects->IsHightlightTarget(*this)) {
-        effects->DisableHighlight(&RectTransform());
+        effects->Highlight(FramePlace, false);
+    } else if (effects->IsHightlightTarget(FramePlace)) {
+        effects->DisableHighlight(FramePlace);
     }
 }
 
@@ -166,5 +167,9 @@ void RequirementElementView::SelectBtnC() {
 void RequirementElementView::OnLateUpdate() {
     if (AspectAdjusted || !ViewModel() || !ImageIcon->GetSprite()) return;
     CoreExtensions::ImageExtensions::SetNativeSize(*ImageIcon, CoreExtensions::ImageAnchor::HEIGHT, DefaultHeight);
+    // A brand's name is wide, and the words begin beside it.
+    Vec2 size = ImageIcon->GetRect().Size();
+    float widest = DefaultHeight * 1.4f;
+    if (size.x > widest) ImageIcon->GetRect().SetSize(size * (widest / size.x));
     AspectAdjusted = true;
 }

@@ -1,15 +1,17 @@
 // Where the dress-up screen meets contests and careers: the panels that review a look, their requirements, and the
 // contest hub after an entry.
+#include "screens/dressup/DressupViewModel.h"
 #include "core/SoundManager.h"
 #include "screens/contest/ContestView.h"
 #include "screens/contest/ContestViewModel.h"
 #include "screens/contest/career/CareerDetailPanelView.h"
 #include "screens/contest/submit/ContestDetailPanelView.h"
-#include "screens/dressup/DressupViewModel.h"
 #include "services/ContestService.h"
+#include "services/RequirementCheck.h"
 #include "services/ServiceManager.h"
 #include "services/StatisticsService.h"
 #include "services/UserDataService.h"
+#include "services/WornLook.h"
 #include "ui/effect/UIEffectManager.h"
 #include "ui/view/UIViewController.h"
 
@@ -53,10 +55,25 @@ void DressupViewModel::ReviewForCareer(CareerDetailPanelViewModel& panel) {
     isFirst = false;
 }
 
+// Clothes that meet it; of what it forbids, those that she wears, to take them off.
+template <class Requirement>
+void DressupViewModel::ShowClothesFor(const Requirement& requirement, const FilterElements& filterList) {
+    if (requirement.Quantity != -1) return OnFilterApplied(filterList, DressupMainTab::None);
+    FilterElements worn;
+    Requirement forbidden = requirement;
+    for (auto& product : WornLook::Products(true)) {
+        if (RequirementCheck::IsMet(forbidden, {product})) continue;
+        auto one = std::make_shared<FilterElementViewModel>(FilterTag::SpecificItem, product->ProductId);
+        one->DisplayName = product->LocaleName();
+        worn.push_back(one);
+    }
+    if (!worn.empty()) OnFilterApplied(worn, DressupMainTab::None);
+}
+
 void DressupViewModel::OnRequirementClicked(const ContestRequirementElementViewModel& crvm) {
     CurrentTabInfo.requirement = crvm.ContestRequirement;
     SetTrackingContestRequirement(crvm.ContestRequirement);
-    OnFilterApplied(crvm.FilterList, DressupMainTab::None);
+    ShowClothesFor(*crvm.ContestRequirement, crvm.FilterList);
 }
 
 void DressupViewModel::OnRequirementClicked(const CareerRequirementElementViewModel& crvm) {
@@ -66,7 +83,7 @@ void DressupViewModel::OnRequirementClicked(const CareerRequirementElementViewMo
     if (InGuidedCareer() && requirement->requireIndex == 2)
         UserDataService()->LogFirstStat(Stat::Second_Challenge_2nd_Requirement_Clicked);
     SetTrackingCareerRequirement(requirement);
-    OnFilterApplied(crvm.FilterList, DressupMainTab::None);
+    ShowClothesFor(*requirement, crvm.FilterList);
 }
 
 void DressupViewModel::OnContestSubmitedAction() {

@@ -163,6 +163,8 @@ private:
     void AddPresetProducts();
     std::shared_ptr<DressupElementViewModel> NewCell(const std::shared_ptr<Product>& product);
     void CheckDealWarning();
+    template <class Requirement>
+    void ShowClothesFor(const Requirement& requirement, const FilterElements& filterList);
     static DressupMainTab TabOf(const FilterElements& filterList);
     std::vector<int> productIds_;  // of all pages, as they were when the list was made
     int pinnedCount_ = 0;          // bookmarked products before them

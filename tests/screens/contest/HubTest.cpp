@@ -67,6 +67,16 @@ TEST_F(Hub, ANewPlayerIsLedThroughTheFirstCareers) {
     Record(2).ResultDate = DateTime(2200, 1, 1);
     hub->InitContestTab();
     EXPECT_EQ(Cards(*hub), "3 !4 !5 | 2 ");
+    auto careers = ServiceManager::Instance()->CareerService;
+    careers->CompleteCareer(*careers->GetCareer(2));
+    careers->RedoCareer(*careers->GetCareer(1));
+    Player()->LogFirstStat(FirstStat::TUTORIAL_TWO_PRACTICE);
+    hub->InitContestTab();
+    EXPECT_EQ(Cards(*hub), "3 !4 !5 ");
+    Record(3).Status = CareerStatus::SUBMITED;  // its result is hours away
+    hub->InitCareer();
+    EXPECT_EQ(hub->CareerVMList[3]->Status, CareerStatus::READY);
+    EXPECT_EQ(hub->CareerVMList[4]->Status, CareerStatus::LOCK);
     EXPECT_EQ(Calls("actionGetActiveContest"), 0);
 }
 
@@ -94,9 +104,15 @@ TEST_F(Hub, ContestsAreFetchedOnceAndShownInTheirOrder) {
     hub->InitContestTab();
     EXPECT_EQ(Calls("actionGetActiveContest"), 1);
     TimeManager::Instance->LastUpdateTime = TimeManager::Instance->LastUpdateTime.AddSeconds(301);
-    TimeManager::Instance->OnGameTimeTick();
+    TimeManager::Instance->OnGameTimeTick();  // she hasn't left the tab
+    EXPECT_FALSE(hub->IsLoading());
+    EXPECT_TRUE(Until([&] { return Calls("actionGetActiveContest") == 2 && hub->LoadCount == 0; }));
+    Say("actionGetActiveContest", "<html>502</html>");
+    ContestLists::ActiveContestList.clear();
     hub->InitContestTab();
-    EXPECT_TRUE(Until([&] { return Calls("actionGetActiveContest") == 2; }));
+    EXPECT_TRUE(Until([&] { return Calls("actionGetActiveContest") == 3; }));
+    Frames(3);
+    EXPECT_TRUE(hub->IsLoading());  // until the patience ends, and then it is asked again
 }
 
 TEST_F(Hub, LeavingWhileItLoadsTakesTheLoadingIconAlong) {
@@ -153,13 +169,16 @@ TEST_F(Hub, ACardTellsWhereItsContestStands) {
     struct {
         Status status;
         bool paid, sent;
+        int hours;  // until no more entries are taken
         std::string button, timer, result;
         bool isNew;
     } const cases[] = {
-        {Status::UPCOMING, false, false, "Join", "1h 59m ", "", false},
-        {Status::STARTED, false, false, "Join", "3h 59m ", "", true},
-        {Status::STARTED, true, false, "Continue", "3h 59m ", "", false},
-        {Status::SUBMITTED, true, true, "Retry", "", "Results in 2d 3h ", false},
+        {Status::UPCOMING, false, false, 4, "Join", "1h 59m ", "", false},
+        {Status::STARTED, false, false, 4, "Join", "3h 59m ", "", true},
+        {Status::STARTED, true, false, 4, "Continue", "3h 59m ", "", false},
+        {Status::STARTED, true, false, 0, "", "", "", false},
+        {Status::SUBMITTED, true, true, 4, "Retry", "", "Results in 2d 3h ", false},
+        {Status::SUBMITTED, true, true, -4, "View", "", "Results in 1d 19h ", false},
     };
     for (auto& one : cases) {
         SCOPED_TRACE(one.button + one.timer);
@@ -169,10 +188,10 @@ TEST_F(Hub, ACardTellsWhereItsContestStands) {
         model->Status = one.status;
         model->Submitted = one.sent;
         contest->SubmitStartTime = now.AddHours(2).AddSeconds(-10);
-        contest->SubmitEndTime = now.AddHours(4).AddSeconds(-10);
+        contest->SubmitEndTime = now.AddHours(one.hours).AddSeconds(-10);
         contest->ContestEntityInfo()->FeePaid = one.paid;
         card.SetItemData(model, 0, 0);
-        EXPECT_EQ(card.BtnText2->GetText(), one.button);
+        EXPECT_EQ(card.Btn2->Owner().ActiveSelf() ? card.BtnText2->GetText() : "", one.button);
         EXPECT_EQ(card.TimerContainer->ActiveSelf() ? card.Timer->GetText() : "", one.timer);
         EXPECT_EQ(card.ResultTimer->Owner().ActiveSelf() ? card.ResultTimer->GetText() : "", one.result);
         EXPECT_EQ(card.NewContestContainer->ActiveSelf(), one.isNew);

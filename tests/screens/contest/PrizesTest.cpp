@@ -35,7 +35,7 @@ TEST(Prizes, ArePaidByRankAndScore) {
         {"coins", "Coin", 3, 60, {{Coin, 150}, {Gem, 40}}},
         {"coins", "Coin", 1, 100, {{Coin, 195}, {Gem, 100}}},
         {"coins", "gems", 2, 69, {{Coin, 150}, {Gem, 40}}},
-        {"coins", "gems", 2, 70, {{Coin, 150}, {Gem, 100}}},
+        {"coins", "gems", 2, 70, {{Gem, 100}, {Coin, 150}}},
         {"gems", "coins", 2, 69, {{Gem, 240}}},
         {"gems", "coins", 2, 59, {}},
     };

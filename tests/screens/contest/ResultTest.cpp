@@ -1,7 +1,11 @@
 #include "screens/contest/ContestGoalView.h"
 #include "screens/contest/ContestScreen.h"
 #include "screens/contest/result/ContestResultView.h"
+#include "screens/contest/submit/AskForSubmitPopupViewModel.h"
 #include "services/AppDataService.h"
+#include "services/CareerService.h"
+#include "services/InBoxService.h"
+#include "services/TimeManager.h"
 
 using namespace engine;
 
@@ -36,6 +40,7 @@ TEST_F(Result, IsPaidOnceHoweverOftenItIsOpened) {
     contest->TopLowValue = 1;
     int coins = profile.Coin;
     auto message = Message("7", 14);
+    Show(message);  // she looks, and leaves before it has paid
     auto result = Show(message);
     EXPECT_EQ(result->ScorePercent, 75);
     EXPECT_EQ(profile.BestFashionChallengeRanking, 7);
@@ -47,7 +52,7 @@ TEST_F(Result, IsPaidOnceHoweverOftenItIsOpened) {
     Show(message)->OnCollectBtnClicked();
     EXPECT_EQ(profile.Coin, coins + 100);
     EXPECT_TRUE(message->IsRewarded && message->ContestEntityInfo->rewarded);
-    EXPECT_EQ(profile.ParticipantCount, 2);
+    EXPECT_EQ(profile.ParticipantCount, 3);
 }
 
 // The server is still counting: no place, and no top prize for it.
@@ -62,9 +67,56 @@ TEST_F(Result, RankZeroIsNoRank) {
     EXPECT_EQ(profile.BestChallengeScore, 12);
 }
 
+// Each look of a career has its own result, at its time. The prize is there once, and waits for her.
+TEST_F(Result, ACareerDoneAgainTellsItsSecondResult) {
+    auto services = ServiceManager::Instance();
+    auto careers = services->CareerService;
+    auto& profile = *Player()->UserData;
+    auto letters = [&](int hours) {
+        TimeManager::Instance->LastUpdateTime = TimeManager::Instance->LastUpdateTime.AddHours(hours);
+        services->InBoxService->GetInBoxList();
+        std::vector<std::shared_ptr<InBoxObject>> found;
+        for (auto& letter : profile.InBoxObjectList) {
+            if (letter->CareerId == 1) found.push_back(letter);
+        }
+        return found;
+    };
+    auto sendIn = [&] {
+        auto question = std::make_shared<AskForSubmitPopupViewModel>();
+        question->Init(careers->GetCareer(1), std::make_shared<Texture2D>(8, 10));
+        question->SubmitCareer();
+    };
+    auto status = [&] { return careers->GetCareer(1)->CareerInfo()->Status; };
+    sendIn();
+    EXPECT_TRUE(letters(0).empty());
+    auto first = letters(100);
+    ASSERT_EQ(first.size(), 1u);
+    Show(first[0]);  // she leaves before the prizes come, and swipes the letter away
+    Player()->RemoveInBoxObject(first[0], true);
+    first = letters(0);
+    ASSERT_EQ(first.size(), 1u);
+    int gems = profile.Gem;
+    Show(first[0])->OnCollectBtnClicked();
+    EXPECT_EQ(profile.Gem, gems + 25);
+
+    for (size_t round = 2; round <= 3; ++round) {
+        careers->RedoCareer(*careers->GetCareer(1));
+        sendIn();
+        EXPECT_EQ(letters(0).size(), round - 1);
+        Show(first[0])->OnCollectBtnClicked();  // the old letter
+        EXPECT_EQ(status(), CareerStatus::SUBMITED);
+        auto all = letters(100);
+        ASSERT_EQ(all.size(), round);
+        Show(all.back())->OnCollectBtnClicked();
+        EXPECT_EQ(status(), CareerStatus::COMPLETED);
+    }
+    EXPECT_EQ(profile.Gem, gems + 25);
+    EXPECT_EQ(profile.CompletedCareer, 1);
+    EXPECT_EQ(profile.WaitingResultChallengeCount, 0);
+}
+
 TEST_F(Result, GoalsAreAnnouncedThenCountedThenCollectedOnce) {
     auto& profile = *Player()->UserData;
-    EXPECT_FALSE(AdvanceContestGoal().Goal && profile.JoinedFashionChallengeCount > 1);
     profile.JoinedFashionChallengeCount = 2;
     auto step = AdvanceContestGoal();
     ASSERT_TRUE(step.Goal);

@@ -2,8 +2,10 @@
 #include "data/Career.h"
 #include "engine/file/Json.h"
 #include "engine/gpu/PictureFiles.h"
+#include "screens/contest/ContestInfoPanelView.h"
 #include "screens/contest/ContestScreen.h"
 #include "screens/contest/submit/AskForSubmitPopupView.h"
+#include "screens/contest/submit/ContestDetailPanelView.h"
 #include "screens/contest/submit/ThanksForSubmitPopupView.h"
 #include "services/CareerService.h"
 #include "services/ContestService.h"
@@ -67,8 +69,8 @@ TEST_F(Submission, AnEntryIsCountedOnceAndReplacedLater) {
     EXPECT_EQ(profile.JoinedFashionChallengeCount, 1);
 }
 
-TEST_F(Submission, ARefusedEntryIsSentAgainFiveTimesAndThenThePlayerIsAsked) {
-    Say("actionSubmitContest", R"({"success": 1})");  // only a text counts
+TEST_F(Submission, AnEntryWithoutAnAnswerIsSentAgainFiveTimesAndThenThePlayerIsAsked) {
+    Say("actionSubmitContest", "<html>502</html>");
     auto question = Ask(contest);
     question->OnYesBtnClicked();
     for (int sent = 1; sent <= 6; ++sent) {
@@ -84,6 +86,49 @@ TEST_F(Submission, ARefusedEntryIsSentAgainFiveTimesAndThenThePlayerIsAsked) {
     Frames(2);
     popup->YesBtn->Button->Click();
     EXPECT_TRUE(Until([&] { return done == 1; }));
+}
+
+TEST_F(Submission, ARefusalIsToldAtOnce) {
+    Say("actionSubmitContest", R"({"success": 1})");  // only a text counts
+    auto question = Ask(contest);
+    question->OnYesBtnClicked();
+    ASSERT_TRUE(Until([] { return bool(UIViewController::Instance()->GetView<PopupView>()); }));
+    EXPECT_FALSE(question->IsLoading());
+    EXPECT_EQ(done, 0);
+    Accept(1);
+    question->OnYesBtnClicked();
+    EXPECT_TRUE(Until([&] { return done == 1; }));
+}
+
+// Whatever she was about to do when the time ran out: nothing is paid or sent, and she hears why.
+TEST_F(Submission, AContestThatClosesTakesNothing) {
+    TimeManager::Instance->LastUpdateTime = DateTime(2029, 1, 1);
+    contest->ReqTicket = 1;
+    Player()->UserData->Ticket = 5;
+    auto closes = [this](auto step) {
+        contest->SubmitEndTime = TimeManager::Instance->CurrentTime().AddSeconds(-1);
+        step();
+        ASSERT_TRUE(Until([] { return bool(UIViewController::Instance()->GetView<PopupView>()); }));
+        auto popup = UIViewController::Instance()->GetView<PopupView>();
+        EXPECT_EQ(popup->ViewModel()->Title, "Garden Party");
+        UIViewController::Instance()->CloseView(popup->ViewModel(), true);
+        Frames(10);
+        contest->SubmitEndTime = DateTime(2200, 1, 1);
+    };
+    Open<ContestInfoPanelView>([this](auto& panel) { panel.Init(contest, false); });
+    Frames(3);
+    auto panel = UIViewController::Instance()->GetView<ContestInfoPanelView>();
+    closes([&] { panel->ViewModel()->OnStyleLookClicked(); });
+    EXPECT_FALSE(panel);
+    EXPECT_EQ(Player()->UserData->Ticket, 5);
+    Open<ContestDetailPanelView>([this](auto& review) { review.Init(contest, DetailState::PreSubmit, nullptr); });
+    Frames(3);
+    auto review = UIViewController::Instance()->GetView<ContestDetailPanelView>();
+    closes([&] { review->ViewModel()->OnSubmitBtnClicked(); });
+    EXPECT_TRUE(review);  // no photo is taken
+    auto question = Ask(contest);
+    closes([&] { question->OnYesBtnClicked(); });
+    EXPECT_EQ(Calls("actionSubmitContest"), 0);
 }
 
 TEST_F(Submission, ACareerWaitsForItsResult) {
@@ -115,6 +160,7 @@ TEST_F(Submission, ANewPhonePaysNoSecondTime) {
     auto& profile = *Player()->UserData;
     int coins = profile.Coin;
     Accept(1);
+    services->UserPreferenceService->SetList("career_1_temp_wearing", std::vector<int>{1});  // she has only tried it
     for (int phone = 1; phone <= 2; ++phone) {
         Ask(contest)->OnYesBtnClicked();
         ASSERT_TRUE(Until([&] { return done == 2 * phone - 1; }));
@@ -123,7 +169,6 @@ TEST_F(Submission, ANewPhonePaysNoSecondTime) {
         EXPECT_EQ(profile.Coin, coins + 2 * 50);
         EXPECT_EQ(profile.JoinedFashionChallengeCount, 2);
         services->ContestService->RemoveContestInContestWaitingResultList(200);
-        services->UserPreferenceService->SetList("career_1_temp_wearing", std::vector<int>());
     }
     EXPECT_EQ(profile.WaitingResultChallengeCount, 2);
 }

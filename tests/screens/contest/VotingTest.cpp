@@ -1,6 +1,7 @@
 #include "screens/contest/ContestScreen.h"
 #include "screens/contest/vote/VotePanelView.h"
 #include "screens/contest/vote/VoteSelectionView.h"
+#include "services/TimeManager.h"
 
 using namespace engine;
 
@@ -51,6 +52,10 @@ TEST_F(Voting, AVoteThatIsLostDoesNotCountAndCanBeGivenAgain) {
         EXPECT_TRUE(Choose()) << reply;
         EXPECT_EQ(voting->VoteCount, 0) << reply;
         EXPECT_EQ(voting->Vot1RawData_->recordId, 11) << reply;
+        auto told = UIViewController::Instance()->GetView<PopupView>();
+        ASSERT_TRUE(told) << reply;
+        UIViewController::Instance()->CloseView(told->ViewModel(), true);
+        Frames(10);
     }
     {
         std::lock_guard hold(lock);
@@ -61,6 +66,20 @@ TEST_F(Voting, AVoteThatIsLostDoesNotCountAndCanBeGivenAgain) {
     Say("actionVote", Won);
     EXPECT_TRUE(Choose());
     EXPECT_EQ(voting->VoteCount, 1);
+}
+
+TEST_F(Voting, PicturesThatDoNotComeAreToldOnce) {
+    auto popups = [] { return UIViewController::Instance()->GetViewList<PopupView>().size(); };
+    voting->IsLoadingImage = true;
+    voting->ShowLoadingIcon();
+    for (int tick = 0; tick < 40; ++tick) {
+        TimeManager::Instance->OnGameTimeTick();
+        voting->OnViewUpdate();
+    }
+    ASSERT_TRUE(Until([&] { return popups() > 0; }));
+    UIViewController::Instance()->CloseView(UIViewController::Instance()->GetView<PopupView>()->ViewModel(), true);
+    Frames(30);  // the next one would have waited for its turn
+    EXPECT_EQ(popups(), 0u);
 }
 
 TEST_F(Voting, ScoresDifferWhenBothWouldBePerfect) {

@@ -33,7 +33,9 @@ void CareerHintElementViewModel::OnBuyBtnClicked() {
 }
 
 void CareerHintElementViewModel::OnWatcdAdBtnClicked() {
-    if (!AdWatched()) RewardVideo::Show(WhileAlive(this, [this] { OnAdWatched(); }));
+    // She has earned it, whatever has become of the panel.
+    auto self = std::static_pointer_cast<CareerHintElementViewModel>(shared_from_this());
+    if (!AdWatched()) RewardVideo::Show([self] { self->OnAdWatched(); });
 }
 
 void CareerHintElementViewModel::OnAdWatched() {
@@ -63,7 +65,8 @@ void CareerHintElementView::ApplyBindings() {
         MEMBER(*hint, HighlightHint),
         [this](bool on) {
             auto effects = UIEffectManager::Instance;
-            on ? effects->Highlight(&RectOf(*BuyBtn), false) : effects->DisableHighlight();
+            if (on) return effects->Highlight(&RectOf(*BuyBtn), false);
+            if (effects->IsHightlightTarget(*BuyBtn)) effects->DisableHighlight(&RectOf(*BuyBtn));
         },
         true);
 }

@@ -51,7 +51,7 @@ std::vector<ContestPrizes::Money> ContestPrizes::Payments() const {
         if (int amount = Times(joining, prizes); amount > 0) all.push_back({joining, amount});
         all.push_back({Gems, Times(Gems, TierGems())});
     } else if (isGood) {
-        all = {{joining, WithTier(joining, contest.ParticipantPrize)}, {good, WithTier(good, contest.GoodPrize)}};
+        all = {{good, WithTier(good, contest.GoodPrize)}, {joining, WithTier(joining, contest.ParticipantPrize)}};
     } else if (isIn) {
         all.push_back({joining, WithTier(joining, contest.ParticipantPrize)});
         if (joining != Gems) all.push_back({Gems, Times(Gems, TierGems())});

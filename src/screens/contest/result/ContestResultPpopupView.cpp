@@ -1,7 +1,6 @@
 #include "screens/contest/result/ContestResultPpopupView.h"
 
 #include "core/AppMode.h"
-#include "core/UIThreadDispatcher.h"
 #include "data/FirstWords.h"
 #include "data/MainUIAtlas.h"
 #include "data/Product.h"

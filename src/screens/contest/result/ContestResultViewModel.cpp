@@ -14,6 +14,7 @@
 #include "services/ContestService.h"
 #include "services/ServiceManager.h"
 #include "services/StatisticsService.h"
+#include "services/TimeManager.h"
 #include "services/UserDataService.h"
 #include "ui/view/UIViewController.h"
 
@@ -96,7 +97,7 @@ void ContestResultViewModel::KeepStatistics() {
     if (ContestEntityInfo->IsMakeupContest()) keepBest(profile.BestMakeupChallengeRanking, -1);
     keepBest(profile.BestChallengeScore, 0);
     profile.TopScore = std::max(profile.TopScore, ScorePercent);
-    if (!ContestEntityInfo->rewarded) {
+    if (!ContestEntityInfo->rewarded && !std::exchange(ContestEntityInfo->counted, true)) {
         if (profile.WaitingResultChallengeCount > 0) --profile.WaitingResultChallengeCount;
         CountAverage();
     }
@@ -131,12 +132,13 @@ void ContestResultViewModel::InitCareer() {
     CareerGemMultiplier = RemoteMultiplier(Tag::CAREER_REWARD_GEMS_MULTIPLE);
     CareerTicketMultiplier = RemoteMultiplier(Tag::CAREER_REWARD_TICKETS_MULTIPLE);
     auto info = Career->CareerInfo();
-    bool wasCompleted = info->Status == CareerStatus::COMPLETED;
-    ServiceManager::Instance()->CareerService->CompleteCareer(*Career);
+    // The letter of an earlier look may be opened while a new one is with the judges.
+    bool due = info->Status == CareerStatus::SUBMITED && info->ResultDate <= TimeManager::Instance->CurrentTime();
+    if (due) ServiceManager::Instance()->CareerService->CompleteCareer(*Career);
     Title = Career->Title();
     ScorePercent = int(RoundHalfToEven(info->Score));
     Rank = Digits(info->GetRank());
-    if (!wasCompleted) {
+    if (due) {
         CountAverage();
         player->UserData->TopScore = std::max(player->UserData->TopScore, ScorePercent);
         player->Save();
@@ -198,7 +200,7 @@ void ContestResultViewModel::OnCollectBtnClicked() {
     bool career = Career && !Career->CareerInfo()->IsRewarded;
     if (contest) CollectContest();
     if (career) CollectCareer();
-    if (contest || career) {
+    if (!InBoxObject_->IsRewarded) {  // also when it had nothing to pay any more
         InBoxObject_->IsRewarded = true;
         UserDataService()->UpdateInBoxObject(InBoxObject_, true);
     }
@@ -213,6 +215,9 @@ void ContestResultViewModel::CollectContest() {
     for (auto [currency, amount] : payments) player->EarnCurrency(currency, amount, TransactionPlace::NONE, "");
     player->UpdateContestEntityInfo(ContestEntityInfo);
     ServiceManager::Instance()->ContestService->RemoveContestInContestWaitingResultList(Contest->ContestId);
+    // What joining pays is told first.
+    std::stable_partition(payments.begin(), payments.end(),
+                          [this](auto& one) { return one.currency == Contest->ParticipantCurrencyType(); });
     for (auto [currency, amount] : payments) ShowEarned(currency, amount);
     if (Prizes().HasProductScore()) GiveProduct(Contest->RewardProduct());
 }

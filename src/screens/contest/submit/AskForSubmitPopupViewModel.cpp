@@ -4,11 +4,13 @@
 #include "core/SoundManager.h"
 #include "core/UserPreferenceService.h"
 #include "core/util/ScalarExtensions.h"
+#include "data/FirstWords.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "engine/file/Files.h"
 #include "engine/file/Json.h"
 #include "io/ResourcesManager.h"
+#include "screens/contest/submit/ClosedContest.h"
 #include "screens/contest/submit/ThanksForSubmitPopupView.h"
 #include "screens/steps/OtherScreens.h"
 #include "screens/steps/RequestRetry.h"
@@ -21,6 +23,7 @@
 #include "services/TimeManager.h"
 #include "services/UserDataService.h"
 #include "services/WornLook.h"
+#include "ui/view/PopupView.h"
 #include "ui/view/UIViewController.h"
 
 using namespace engine;
@@ -57,6 +60,7 @@ void AskForSubmitPopupViewModel::OnNoBtnClicked() {
 // --- Contests
 
 void AskForSubmitPopupViewModel::SubmitContest() {
+    if (TellIfClosed(*Contest)) return;
     auto player = UserDataService();
     auto services = ServiceManager::Instance();
     auto earlier = player->GetContestEntityInfo(Contest->ContestId);
@@ -67,7 +71,17 @@ void AskForSubmitPopupViewModel::SubmitContest() {
     auto self = std::static_pointer_cast<AskForSubmitPopupViewModel>(shared_from_this());
     services->ContestService->ActionSubmitContest(
         player->UserData->DisplayName.value_or(""), Contest, earlier ? earlier->record_id : 0, *Tex, ToJson(meta),
-        [self](const std::shared_ptr<ContestEntityInfo>& entry) { self->ContestSubmitted(entry); });
+        [self](const std::shared_ptr<ContestEntityInfo>& entry) { self->ContestSubmitted(entry); },
+        WhileAlive(this, [this] { OnRefused(); }));
+}
+
+// The judges have answered: sending the same again changes nothing.
+void AskForSubmitPopupViewModel::OnRefused() {
+    if (submitted_ || !View) return;
+    CloseLoadingIcon();
+    if (TellIfClosed(*Contest)) return;
+    OpenPopup(FirstWords("Your look was not taken"),
+              FirstWords("The judges could not take this look.\n Please try again."), {FirstWords("Okay"), nullptr});
 }
 
 void AskForSubmitPopupViewModel::ContestSubmitted(const std::shared_ptr<ContestEntityInfo>& entry) {
@@ -117,16 +131,16 @@ void AskForSubmitPopupViewModel::SubmitCareer() {
     DateTime now = TimeManager::Instance->CurrentTime();
     info->Status = CareerStatus::SUBMITED;
     info->ResultDate = now.AddHours(Career->ResultTime);
-    std::string look = Format("career_{0}_temp_wearing", Career->CareerId);
-    bool first = info->CompleteDate == DateTime() && services->UserPreferenceService->GetList<int>(look).empty();
+    bool first = info->CompleteDate == DateTime();
     if (first) {
         ++player->UserData->SubmittedCareerCount;
         ++player->UserData->JoinedFashionChallengeCount;
         ++player->UserData->WaitingResultChallengeCount;
     }
     info->CompleteDate = now;
+    RemoveEarlierResult();
     services->CareerService->UpdateCareerInfo(*Career, false, true);
-    services->UserPreferenceService->SetList(look, WornLook::Ids(false));
+    services->UserPreferenceService->SetList(Format("career_{0}_temp_wearing", Career->CareerId), WornLook::Ids(false));
     player->LogFirstStat(FirstStat::TUTORIAL_DONE);
     if (Career->CareerId == 2) {
         player->LogFirstStat(FirstStat::FIRST_LOCAL_CHALLENGE_DONE);
@@ -135,6 +149,15 @@ void AskForSubmitPopupViewModel::SubmitCareer() {
     services->StatisticsService->LogEvent(FirstStat::LOCAL_CHALLENGE_COMPLETE, {{"id", Career->CareerId}});
     Guarded([this] { SaveCareerPicture(); });  // without room for the picture the look still counts
     Finish(first);
+}
+
+// A result that she hasn't had yet spoke of the look before. This one gets its own, at its time.
+void AskForSubmitPopupViewModel::RemoveEarlierResult() {
+    auto player = UserDataService();
+    auto letters = player->UserData->InBoxObjectList;
+    for (auto& letter : letters) {
+        if (letter->CareerId == Career->CareerId && !letter->IsRewarded) player->RemoveInBoxObject(letter, true);
+    }
 }
 
 void AskForSubmitPopupViewModel::SaveCareerPicture() {

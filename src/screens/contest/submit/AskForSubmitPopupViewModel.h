@@ -34,7 +34,9 @@ public:
 
 private:
     void ContestSubmitted(const std::shared_ptr<ContestEntityInfo>& entry);
+    void OnRefused();
     bool CountFirstEntry();
+    void RemoveEarlierResult();
     void SaveCareerPicture();
     void Finish(bool first);
     bool submitted_ = false;    // a second tap sends nothing more

@@ -3,6 +3,7 @@
 #include "engine/base/Text.h"
 #include "engine/run/Tween.h"
 #include "game/GameManager.h"
+#include "screens/contest/submit/ClosedContest.h"
 #include "screens/dressup/DressupViewModel.h"
 #include "screens/steps/BuyBox.h"
 #include "screens/steps/DealThemeLink.h"
@@ -46,6 +47,7 @@ bool ContestDetailPanelViewModel::IsLookComplete() const {
 
 void ContestDetailPanelViewModel::OnSubmitBtnClicked() {
     GameManager::Instance->Log("OnSubmitBtnClicked");
+    if (TellIfClosed(*Contest)) return;
     LookReviewViewModel::OnSubmitBtnClicked();
 }
 
@@ -66,10 +68,10 @@ void ContestDetailPanelViewModel::OnDealButtonClicked() {
 
 void ContestDetailPanelView::Describe(TypeBuilder<ContestDetailPanelView>& type) {
     type.Base<UIView<ContestDetailPanelViewModel>>();
-    FIELDS(Positioner, Timer, Title, Description, DealButtonText, StyleLookText, SubmitText, IncompleteTitleText,
-           IncompleteDescriptionText, BuyTitle, BuyMsg, BuyBtnText, NoBtnText, CoinText, GemText, SubmitBtn,
-           IncompleteBtn, BuyBtn, NoBtn, DealButton, StyleLookBtn, DealButtonLayout, BuyItemContainer, CoinContainer,
-           GemContainer, ListViewLayout, ContestRequirementListView);
+    FIELDS(Positioner, TimerContainer, Timer, Title, Description, DealButtonText, StyleLookText, SubmitText,
+           IncompleteTitleText, IncompleteDescriptionText, BuyTitle, BuyMsg, BuyBtnText, NoBtnText, CoinText, GemText,
+           SubmitBtn, IncompleteBtn, BuyBtn, NoBtn, DealButton, StyleLookBtn, DealButtonLayout, BuyItemContainer,
+           CoinContainer, GemContainer, ListViewLayout, ContestRequirementListView);
     OPTIONAL_FIELDS(ClosePanelAnimation);
 }
 
@@ -79,6 +81,7 @@ void ContestDetailPanelView::FinishInit() {
     auto panel = ViewModel();
     auto& contest = *panel->Contest;
     auto& texts = GlobalNamingText();
+    TimerContainer->SetActive(!panel->DisplayTime.empty());
     Timer->SetText(panel->DisplayTime);
     Title->SetText(contest.Title);
     Description->SetText(contest.RichShowDescription());

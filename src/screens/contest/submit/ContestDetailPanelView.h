@@ -36,7 +36,7 @@ public:
     engine::Ref<engine::Text> Timer, Title, Description, DealButtonText, StyleLookText, SubmitText, IncompleteTitleText,
         IncompleteDescriptionText, BuyTitle, BuyMsg, BuyBtnText, NoBtnText, CoinText, GemText;
     engine::Ref<engine::Button> SubmitBtn, IncompleteBtn, BuyBtn, NoBtn, DealButton, StyleLookBtn;
-    engine::Ref<engine::SceneObject> DealButtonLayout, BuyItemContainer, CoinContainer, GemContainer;
+    engine::Ref<engine::SceneObject> TimerContainer, DealButtonLayout, BuyItemContainer, CoinContainer, GemContainer;
     engine::Ref<engine::LayoutElement> ListViewLayout;
     engine::Ref<engine::ListView> ContestRequirementListView;
     engine::Ref<Common::AnimationProfile> ClosePanelAnimation;

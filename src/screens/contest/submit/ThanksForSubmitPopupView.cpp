@@ -37,7 +37,10 @@ void ThanksForSubmitPopupViewModel::Close() {
         Open<AskForResultNotificationPopupView>();
         player->LogFirstStat(FirstStat::ASK_FOR_RESULT_NOTIFICATION);
     }
-    if (Career) LogCareer();
+    if (Career) {
+        LogCareer();
+        player->OnPropertyChanged(MEMBER(*player, SubmittedCareerCount));
+    }
     if (step.IsNew) Open<ContestGoalPopupView>([goal = step.Goal](auto& popup) { popup.Init(goal); });
     int count = player->SubmittedChallengeCount();
     if (count <= 10) player->LogFirstStat("ContestFunnel_" + NumberText(int64_t(count)));
@@ -55,7 +58,7 @@ void ThanksForSubmitPopupViewModel::LogCareer() const {
 
 void ThanksForSubmitPopupView::Describe(TypeBuilder<ThanksForSubmitPopupView>& type) {
     type.Base<UIView<ThanksForSubmitPopupViewModel>>().Marker<IPopupView>();
-    FIELDS(Title, Value, Image, Panel);
+    FIELDS(Title, Value, Image);
 }
 
 void ThanksForSubmitPopupView::FinishInit() {
@@ -72,19 +75,15 @@ void ThanksForSubmitPopupView::FinishInit() {
                                  }));
 }
 
-// As large as the panel allows beside the words.
+// As large as its place above the words allows.
 void ThanksForSubmitPopupView::FitPicture() {
     auto model = ViewModel();
     Image->SetTexture(model->Tex);
     if (!Live(model->Tex)) return;
     engine::RectTransform& rect = Image->GetRect();
-    CoreExtensions::ImageExtensions::SetNativeSize(*Image, CoreExtensions::ImageAnchor::HEIGHT, rect.Height());
-    Vec2 box = Panel->Size() - Vec2(20, model->Contest ? 130 : 90);
-    Vec2 size = rect.Size();
-    if (size.x <= box.x && size.y <= box.y) return;
-    if (box.x * size.y / size.x > box.y) size = {size.x / size.y * box.y, box.y};
-    if (size.x > box.x) size = {box.x, box.x * size.y / size.x};
-    rect.SetSize(size);
+    Vec2 place = rect.Size();
+    CoreExtensions::ImageExtensions::SetNativeSize(*Image, CoreExtensions::ImageAnchor::HEIGHT, place.y);
+    if (float width = rect.Width(); width > place.x) rect.SetSize({place.x, place.y * place.x / width});
 }
 
 void ThanksForSubmitPopupView::OnDestroyed() {

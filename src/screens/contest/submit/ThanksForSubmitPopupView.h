@@ -32,7 +32,6 @@ class ThanksForSubmitPopupView : public UIView<ThanksForSubmitPopupViewModel>, p
 public:
     engine::Ref<engine::Text> Title, Value;
     engine::Ref<engine::RawImage> Image;
-    engine::Ref<engine::RectTransform> Panel;  // the snapshot has to fit in
 
     void FinishInit() override;
     void OnDestroyed() override;

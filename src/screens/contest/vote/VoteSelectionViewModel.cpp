@@ -131,14 +131,9 @@ void VoteSelectionViewModel::CheckLoadImageTimeout() {
 }
 
 void VoteSelectionViewModel::AskToTryAgain() {
-    auto again = WhileAlive(this, [this](PopupViewModel&) {
-        CloseLoadingIcon();
-        OnReloadBtnClicked();
-    });
-    auto cancel = WhileAlive(this, [this](PopupViewModel&) {
-        CloseLoadingIcon();
-        CloseScreen();
-    });
+    CloseLoadingIcon();  // it would ask once more
+    auto again = WhileAlive(this, [this](PopupViewModel&) { OnReloadBtnClicked(); });
+    auto cancel = WhileAlive(this, [this](PopupViewModel&) { CloseScreen(); });
     OpenPopup(FirstWords("Network"), FirstWords(NoConnection), {FirstWords("Retry"), again},
               PopupButtonInfo{FirstWords("Cancel"), cancel});
 }
@@ -166,6 +161,7 @@ void VoteSelectionViewModel::DoVote(Record vr) {
     int loser = vr->recordId == votedA_->recordId ? votedB_->recordId : votedA_->recordId;
     ShowLoadingIcon();
     IsVoteSelected_ = waitsForVote_ = true;
+    IsLoadingImage = false;  // she has seen enough
     // Held until the answer is there: the fifth vote is paid, whatever has become of the screen.
     ServiceManager::Instance()->ContestService->ActionVote(
         Contest->ContestId, vr->recordId, loser,
@@ -191,7 +187,12 @@ void VoteSelectionViewModel::OnVoted(int vote, const Record& picked, const std::
     if (!closed_) CloseLoadingIcon();
     auto reply = TryParseJson(body);
     auto winner = StandingIn(reply, "winner"), loser = StandingIn(reply, "loser");
-    if (!winner || !loser) return OnVoteLost();
+    if (!winner || !loser) {
+        OnVoteLost();
+        if (closed_) return;
+        return OpenPopup(Contest->Title, FirstWords("Your vote was not counted.\n The voting may be over."),
+                         {FirstWords("Okay"), nullptr});
+    }
     ++VoteCount;
     OnPropertyChanged(MEMBER(*this, VoteCount));
     if (!closed_) {
