@@ -208,6 +208,9 @@ TEST_F(Purchases, DealsOpenAndCloseAtEachPlayersTime) {
     deals.Init();
     Run();
     EXPECT_TRUE(deals.ActiveDealThemeList.empty());
+    deals.AddNewDealTheme(5);  // a contest leads to it, but it is hers
+    EXPECT_TRUE(deals.ActiveDealThemeList.empty());
+    EXPECT_TRUE(Ask::Player()->GetDealThemeObject(5)->IsPurchased);
 }
 
 // What a player already has of a theme follows the theme's dates.

@@ -164,6 +164,7 @@ void ContestViewModel::InitContestTab() {
     LoadCount = active + upcoming + submitted;
     if (LoadCount == 0) return OnAllContestFetched();
     LastFetchTime = TimeManager::Instance->CurrentTime();
+    renewed_ = quiet_;
     if (!quiet_) ShowLoadingIcon();
     auto contests = ServiceManager::Instance()->ContestService;
     auto into = [this](List& list) {
@@ -208,6 +209,13 @@ static bool Holds(const ContestLists::List& list, int contestId) {
 void ContestViewModel::OnAllContestFetched() {
     contestReadList = ServiceManager::Instance()->UserPreferenceService->GetList<int>(ReadListKey);
     UpdateUnreadContestCount();
+    std::vector<int> ids;
+    for (const List* list : {&ActiveContestList, &SubmittedContestList}) {
+        for (auto& contest : *list) ids.push_back(contest->ContestId);
+        ids.push_back(0);
+    }
+    bool same = std::exchange(shown_, ids) == ids;
+    if (std::exchange(renewed_, false) && same) return;  // she keeps her place
     Elements daily, others, submitted;
     for (auto& contest : ActiveContestList) {
         if (Holds(SubmittedContestList, contest->ContestId)) continue;

@@ -80,5 +80,7 @@ private:
     std::shared_ptr<Contest> DrawVoteContest() const;
 
     bool quiet_ = false;          // lists are renewed behind what she looks at
+    bool renewed_ = false;        // and are about to arrive
+    std::vector<int> shown_;      // contests of the Challenge tab
     bool makingCareers_ = false;  // and telling everybody, this screen too
 };

@@ -104,7 +104,8 @@ void RequirementElementViewModel::CountFulfilled(int count, int quantity) {
 
 void RequirementElementView::Describe(TypeBuilder<RequirementElementView>& type) {
     type.Base<ListItemView>();
-    FIELDS(Message, FulfillText, ImageIcon, ColorIcon, GreyColor, SelectRequirementBtn, TickGroup, TickToggle);
+    FIELDS(Message, FulfillText, ImageIcon, ColorIcon, GreyColor, SelectRequirementBtn, TickGroup, TickToggle,
+           FramePlace);
     OPTIONAL_FIELDS(Missing);
 }
 
@@ -143,11 +144,9 @@ void RequirementElementView::ShowHighlight(bool on) {
     auto effects = UIEffectManager::Instance;
     if (!effects) return;
     if (on) {
-        effects->Highlight(&RectTransform(), false);
-        // Once all rows are there: the one below would lie over the frame.
-        GameManager::Instance->DelayFrame(2, WhileAlive(this, [this] { GetTransform().SetAsLastSibling(); }));
-    } else if (effects->IsHightlightTarget(*this)) {
-        effects->DisableHighlight(&RectTransform());
+        effects->Highlight(FramePlace, false);
+    } else if (effects->IsHightlightTarget(FramePlace)) {
+        effects->DisableHighlight(FramePlace);
     }
 }
 

@@ -71,9 +71,10 @@ public:
     engine::Ref<engine::Button> SelectRequirementBtn;
     engine::Ref<engine::SceneObject> TickGroup;
     engine::Ref<engine::Toggle> TickToggle;
-    engine::Ref<engine::SceneObject> Missing;  // behind what is still to do; may be none
-    float DefaultHeight = 0;                   // of the icon, which keeps its picture's shape
-    bool AspectAdjusted = true;                // the icon has its size
+    engine::Ref<engine::SceneObject> Missing;       // behind what is still to do; may be none
+    engine::Ref<engine::RectTransform> FramePlace;  // the tutorial's frame around it stays off the next row
+    float DefaultHeight = 0;                        // of the icon, which keeps its picture's shape
+    bool AspectAdjusted = true;                     // the icon has its size
 
     void Init() override;
     using UICollectionView::SetItemData;
