@@ -97,6 +97,7 @@ void WearWishes::Drop(int wish) {
 
 // What nothing older can change any more.
 void WearWishes::Settle() {
+    if (std::ranges::all_of(wishes_, &Wish::Here)) return wishes_.clear();  // the next one begins with what she wears
     while (!wishes_.empty() && wishes_.front().Here) {
         Apply(wishes_.front(), from_);
         wishes_.erase(wishes_.begin());

@@ -109,7 +109,8 @@ TEST_F(Dressing, SheWearsWhatWasAskedForAfterEachStep) {
         const char* changes;
     } steps[] = {
         {"start", [] {},
-         "+ Daybreak Trainers + Everyday White Tee + First Summer Denim Shorts + Hazel Eyes + Honey Skin + Long and "
+         "+ Daybreak Trainers + Everyday White Tee + First Summer Denim Shorts + Hazel Eyes + Her Own Face + Honey "
+         "Skin + Long and "
          "Loose, Chestnut"},
         {"dress", wear("Sugared Almond Dress"),
          "- Everyday White Tee - First Summer Denim Shorts + Sugared Almond Dress"},
@@ -141,7 +142,8 @@ TEST_F(Dressing, SheWearsWhatWasAskedForAfterEachStep) {
              Load("Paint Day Dungarees + Side Braid, Raven",
                   "Gold Coastline Bikini + Exit Line Heels, Black + Side Braid, Raven + Honey Skin + Hazel Eyes");
          },
-         "- Curtain Call Clutch - Everyday White Tee - First Summer Denim Shorts - Inkwell Bob - Keepsake Locket + "
+         "- Curtain Call Clutch - Everyday White Tee - First Summer Denim Shorts - Her Own Face - Inkwell Bob - "
+         "Keepsake Locket + "
          "Gold Coastline Bikini + Side Braid, Raven"},
         {"tattoo", wear("Paper Boat + Fern Study"), "+ Fern Study + Paper Boat"},
         {"porcelain", wear("Porcelain Skin"), "- Honey Skin + Porcelain Skin"},
@@ -158,7 +160,7 @@ TEST_F(Dressing, SheWearsWhatWasAskedForAfterEachStep) {
         {"undo all", [] { her().UndoAll(); },
          "- Caramel Skin - Exit Line Heels, Black - Fern Study - Garden Walk Blush - Gold Coastline Bikini - Paper "
          "Boat - Raspberry Lip Tint - Side Braid, Raven - Smoke Signal Shadow - Summer Freckles + Daybreak Trainers + "
-         "Everyday White Tee + First Summer Denim Shorts + Honey Skin + Long and Loose, Chestnut"},
+         "Everyday White Tee + First Summer Denim Shorts + Her Own Face + Honey Skin + Long and Loose, Chestnut"},
     };
     int number = 0;
     for (auto& step : steps) {

@@ -86,39 +86,39 @@ struct Shop : PlayedGame {
 // A piece found by its brand, a second one that is too dear, and the way over the gems back to it.
 TEST_F(Shop, CoinsBuyOncePaid) {
     ComeIn();
-    EXPECT_EQ(Purse(), "900 coins 10 gems 8 pieces");
+    EXPECT_EQ(Purse(), "900 coins 10 gems 9 pieces");
     constexpr int Waistcoat = 84, Dress = 15;
     Play("tap ShopToggle\nuntil ProductStoreView\nwait 1\ntap TabBrand\nwait 1");
     Play("tap BrandListContainer/Brand[4]/Btn\nwait 1");
     Play("tap " + CellOf(Waistcoat) + "/ProductBtn\nuntil ProductPreviewView\nwait 1\ntap Head/Back\nwait 1");
-    EXPECT_EQ(Purse(), "900 coins 10 gems 8 pieces");
+    EXPECT_EQ(Purse(), "900 coins 10 gems 9 pieces");
     Play("tap " + CellOf(Waistcoat) + "/ProductBtn\nuntil ProductPreviewView\nwait 1");
-    TapWhole("BuyBtn", "120 coins 10 gems 9 pieces");
+    TapWhole("BuyBtn", "120 coins 10 gems 10 pieces");
     Play("until LevelUpView\nwait 3\ntap LevelUpView/Btn\nuntil LevelUpProductView\nwait 1\ntap ContinueBtn\nwait 1");
-    EXPECT_EQ(Purse(), "270 coins 12 gems 9 pieces");
+    EXPECT_EQ(Purse(), "270 coins 12 gems 10 pieces");
 
     Play("tap " + CellOf(Dress) + "/ProductBtn\nuntil ProductPreviewView\nwait 1\ntap BuyBtn");
     Play("until NotEnoughCurrencyPopupView\nwait 1\ntap ElementView\nuntil IAPView\nwait 1");
     Play("tap CoinIAPListAdapter/IAPElementView[2]/Btn\nuntil NotEnoughCurrencyPopupView\nwait 1\ntap Cross\nwait 1");
-    EXPECT_EQ(Purse(), "270 coins 12 gems 9 pieces");
+    EXPECT_EQ(Purse(), "270 coins 12 gems 10 pieces");
     Play("tap GemIAPListAdapter/IAPElementView[3]/Btn\nuntil PurchaseSheetView\nwait 1\ntap YesBtn\nwait 6");
-    EXPECT_EQ(Purse(), "270 coins 127 gems 9 pieces");
-    TapWhole("CoinIAPListAdapter/IAPElementView/Btn", "770 coins 117 gems 9 pieces");
+    EXPECT_EQ(Purse(), "270 coins 127 gems 10 pieces");
+    TapWhole("CoinIAPListAdapter/IAPElementView/Btn", "770 coins 117 gems 10 pieces");
     Play("wait 6\ntap HUDView/BackBtn\nwait 2");  // the preview stays open
     Play("tap BuyBtn\nuntil LevelUpView");
     Restart();
-    EXPECT_EQ(Purse(), "385 coins 119 gems 10 pieces");
+    EXPECT_EQ(Purse(), "385 coins 119 gems 11 pieces");
 }
 
 TEST_F(Shop, MoneyBuysOncePaid) {
     ComeIn();
     Play("tap AddBtn\nuntil IAPView\nwait 1");
     PayBadly("tap GemIAPListAdapter/IAPElementView[3]/Btn\n");
-    EXPECT_EQ(Purse(), "900 coins 125 gems 8 pieces");
+    EXPECT_EQ(Purse(), "900 coins 125 gems 9 pieces");
     PayBadly("tap DealBtn\nuntil DealInfoPopupView\nwait 1\ntap DealBuyBtn\n");
-    EXPECT_EQ(Purse(), "1400 coins 145 gems 13 pieces");
+    EXPECT_EQ(Purse(), "1400 coins 145 gems 14 pieces");
     Restart();
-    EXPECT_EQ(Purse(), "1400 coins 145 gems 13 pieces");
+    EXPECT_EQ(Purse(), "1400 coins 145 gems 14 pieces");
 
     auto& owned = Player().UserData->OwenedProducts;
     auto deal =
