@@ -44,7 +44,10 @@ public:
     }
     void KeepCopy(const std::string& path) override {
         RunOnPool([file = FileOf(path), copy = CopyOf(FileOf(path))] {
-            Guarded([&] { Files::Copy(file, copy); });  // without room the last one stays
+            // The profile itself needs what little room there may be.
+            Guarded([&] {
+                if (Files::HasRoom(Files::Folder(file), Files::Size(file) + Spare)) Files::Copy(file, copy);
+            });
         });
     }
     Task<std::string> ReadCopy(const std::string& path) override {
