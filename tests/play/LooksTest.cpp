@@ -132,7 +132,7 @@ TEST_F(Looks, AnUnfinishedCareerGoesWithHerToANewPhone) {
     Know(2);
     Play(enter);
     Listen();
-    PutOn(1, 2);
+    PutOn(1, "Sunday Jeans");
     auto worn = CharacterManager::Instance->GetEquippedItemIds();
     Play("tap HUDView/BackBtn\nwait 3");
     ServiceManager::Instance()->FirebaseDatabaseService->Flush();

@@ -67,9 +67,6 @@ void StageControls::OnZoomChanged() {
 void StageControls::StandBelowHeadline() {
     if (auto* stage = StageOfAvatar()) stage->LeaveRoom(_ZoomLevel == 0 && HasHeadline());
 }
-void StageControls::StandBelowHeadline() {
-    if (auto* stage = StageOfAvatar()) stage->LeaveRoom(_ZoomLevel == 0 && HasHeadline());
-}
 void StageControls::OnPanChanged() {
     if (auto* stage = StageOfAvatar()) stage->SetPan(_ZoomLevel, _PanLevel);
     if (backdrop_) backdrop_->OnPan(_ZoomLevel, _PanLevel, nullptr, CameraSeconds);
