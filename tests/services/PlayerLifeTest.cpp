@@ -114,7 +114,10 @@ TEST_F(PlayerLife, AContestFromTheEntryToItsResult) {
     auto poll = [](auto& one) { return one.Poll != nullptr; };
     for (int look = 0; look < 2; ++look) {
         services.InBoxService->GetInBoxList();
-        Wait([&] { return Letter(result) && Letter(poll); });
+        Wait([&] { return Letter(result) && Letter(poll) && !BackgroundWork::Any(); });
+        for (int frame = 0; frame < 3; ++frame) Loop::Step(0.01);
+        EXPECT_EQ(Letter(poll)->IsRead, look == 1);
+        Letter(poll)->IsRead = true;
         EXPECT_EQ(std::count_if(profile->InBoxObjectList.begin(), profile->InBoxObjectList.end(),
                                 [&](auto& one) { return result(*one); }),
                   1);
@@ -127,8 +130,8 @@ TEST_F(PlayerLife, AContestFromTheEntryToItsResult) {
     player.SetPollDone(answered);
     services.PolljoyService->SendPollResponse(Letter(poll)->Poll->PollToken, "The shoes");
     services.InBoxService->GetInBoxList();
-    Wait([&] { return Letter(poll) != nullptr; });
-    EXPECT_FALSE(Letter(question));
+    Wait([&] { return !Letter(question); });
+    EXPECT_TRUE(Letter(poll));
     services.PolljoyService->Init(*BuildManager::Instance->BuildInfo, player);
     Wait([&] {
         return Files::Exists(folder.File("server/polls.json")) &&

@@ -53,6 +53,7 @@ void InBoxElementViewModel::OpenLetter() {
 }
 
 void InBoxElementViewModel::OnDeleteClicked() {
+    if (InBoxObject->Poll) UserDataService()->SetPollDone(InBoxObject->Poll->PollId);
     UserDataService()->RemoveInBoxObject(InBoxObject, true);
 }
 
