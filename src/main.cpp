@@ -90,10 +90,8 @@ struct Session {
         if (!options.log) Log::SetPrinted(false, false, false);
         if (!options.data.empty()) Device::SetPlayerFolder(options.data);
         if (options.headless) {
-            setenv("SDL_AUDIODRIVER", "dummy", 0);  // nobody listens either
-            // A window hears of these as of its closing.
-            setenv("SDL_NO_SIGNAL_HANDLERS", "1", 0);
-            for (int ending : {SIGINT, SIGTERM}) signal(ending, [](int) { Loop::Quit(); });
+            setenv("SDL_AUDIODRIVER", "dummy", 0);     // nobody listens either
+            setenv("SDL_NO_SIGNAL_HANDLERS", "1", 0);  // they wait for somebody who asks a window
         }
         SetUpGame();
         Window::SetSize(options.size.x, options.size.y);
@@ -136,6 +134,9 @@ int Play(const Options& options) {
             }
             if (played || failure) Loop::Quit();
         });
+    }
+    for (int ending : {SIGINT, SIGTERM}) {
+        if (options.headless) signal(ending, [](int) { Loop::Quit(); });
     }
     int code = Loop::Run(options.frames, options.headless);
     Loop::Remove("script");
