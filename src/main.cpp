@@ -96,10 +96,8 @@ struct Session {
         playing.emplace(Files::Join(Device::PlayerFolder(), "playing"));
         if (playing->IsTaken()) throw Error("The game is open already.");
         if (options.headless) {
-            setenv("SDL_AUDIODRIVER", "dummy", 0);  // nobody listens either
-            // A window hears of these as of its closing.
-            setenv("SDL_NO_SIGNAL_HANDLERS", "1", 0);
-            for (int ending : {SIGINT, SIGTERM}) signal(ending, [](int) { Loop::Quit(); });
+            setenv("SDL_AUDIODRIVER", "dummy", 0);     // nobody listens either
+            setenv("SDL_NO_SIGNAL_HANDLERS", "1", 0);  // they wait for somebody who asks a window
         }
         SetUpGame();
         Window::SetSize(options.size.x, options.size.y);
@@ -145,6 +143,9 @@ int Play(const Options& options) {
             }
             if (played || failure) Loop::Quit();
         });
+    }
+    for (int ending : {SIGINT, SIGTERM}) {
+        if (options.headless) signal(ending, [](int) { Loop::Quit(); });
     }
     int code = Loop::Run(options.frames, options.headless);
     Loop::Remove("script");

@@ -28,10 +28,11 @@ struct ProgramTest : testing::Test {
         std::filesystem::create_symlink(build / "content/sprites", folder.File("content/sprites"));
         Files::Write(folder.File("content/scene.xml"), "<scene><node name=\"Main\"><Camera/></node></scene>");
     }
-    Outcome Run(const std::string& options) {
-        std::string command =
-            "cd " + folder.Path().string() + " && ASAN_OPTIONS=detect_leaks=0 ./kovrel --data player " + options;
-        FILE* pipe = popen((command + " 2>&1").c_str(), "r");
+    Outcome Run(const std::string& options) { return Shell("./kovrel --data player " + options); }
+    Outcome Shell(const std::string& command) {
+        std::string all =
+            "cd " + folder.Path().string() + "; export ASAN_OPTIONS=detect_leaks=0; exec 2>&1; " + command;
+        FILE* pipe = popen(all.c_str(), "r");
         Outcome outcome;
         for (int c; (c = fgetc(pipe)) != EOF;) outcome.text += char(c);
         outcome.code = WEXITSTATUS(pclose(pipe));
@@ -53,9 +54,13 @@ TEST_F(ProgramTest, RunsFramesAndScriptsWithoutAWindow) {
 }
 
 TEST_F(ProgramTest, EndsWhenItIsAskedTo) {
+    Files::Write(folder.File("steps.txt"), "shot running.png\nwait 100000000\n");
     for (const char* ending : {"INT", "TERM"}) {
-        Outcome outcome = Run(std::string("--headless --size 16x16 & sleep 1; kill -") + ending + " $!; wait $!");
-        EXPECT_EQ(outcome.code, 0) << ending << outcome.text;
+        Outcome outcome = Shell(std::string("./kovrel --data player --headless --size 16x16 --script steps.txt & "
+                                            "until [ -e running.png ]; do sleep 0.1; done; kill -") +
+                                ending + " $!; wait $!");
+        EXPECT_NE(outcome.text.find("steps.txt:2: the game ended"), std::string::npos) << ending << outcome.text;
+        Files::Delete(folder.File("running.png"));
     }
 }
 

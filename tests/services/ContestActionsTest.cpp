@@ -8,6 +8,7 @@
 #include "services/ContestService.h"
 #include "services/ServicesTesting.h"
 #include "services/UserDataService.h"
+#include "support/FullDisk.h"
 
 using namespace engine;
 
@@ -264,6 +265,13 @@ TEST_F(ContestActions, AProfilePictureIsKeptAmongPicturesOnly) {
     }
     EXPECT_TRUE(Files::ReadText(ProjectPath::SAVE_PATH() + icon).starts_with("\xFF\xD8"));
     EXPECT_EQ(Files::ReadText(catalogue), "rows");
+    // The server has the new one; the old one must not hide it on a phone without room.
+    reply = R"({"success": "1", "data": ")" + icon + "\"}";
+    FullDisk disk;
+    EXPECT_EQ(
+        Heard([&] { player->ActionSubmitProfilePicture(photo, [&](bool kept) { told += kept ? "kept" : "no"; }); }),
+        "kept");
+    EXPECT_FALSE(Files::Exists(ProjectPath::SAVE_PATH() + icon));
 }
 
 }  // namespace
