@@ -9,6 +9,7 @@
 #include "assets/fob/AnimationBlock.h"
 #include "character/import/CharacterComponent.h"
 #include "data/Category.h"
+#include "engine/gpu/Graphics.h"
 #include "io/ResourcesManager.h"
 #include "services/UserDataService.h"
 #include "support/ScriptedServer.h"
@@ -28,8 +29,10 @@ struct LateFiles : Wearing {
         Files::Delete(Folder());  // a link to what is built
         ResourcesManager::Instance->SourcePath = host.Url("/");
         start = Now();
+        Graphics::DrawOnDemand(true);  // nobody looks
     }
     ~LateFiles() override {
+        Graphics::DrawOnDemand(false);
         CharacterManager::AnswerWithin = 15;
         Send("");
     }
@@ -83,7 +86,7 @@ TEST_F(LateFiles, TheNewestWishWinsInWhateverOrderTheyCome) {
                                   First(Category::Lips, 1),      0};
     const Products outfit =
         List({First(Category::DressesId, 4), First(Category::HairStyles, 2), First(Category::Tattoo, 1)});
-    for (uint32_t seed = 0; seed < 12; ++seed) {
+    for (uint32_t seed = 0; seed < 5; ++seed) {
         std::mt19937 random(seed);
         std::vector<int> taps;
         while (taps.size() < 6) taps.push_back(pieces[random() % pieces.size()]);

@@ -131,10 +131,10 @@ void IAPView::CheckDailyRewardsView() {
     if (!player.ContainFirstStat(StatisticsService::FirstStat::CollectedDailyReward) && player.HasDailyBonus())
         HighlightDailyRewards();
 }
-// It hangs below all packs, whose height is known in the next frame.
+// It hangs above or below all packs, whose height is known in the next frame.
 void IAPView::HighlightDailyRewards() {
     GameManager::Instance->DelayFrame(2, WhileAlive(this, [this] {
-                                          Scroll->SetVerticalPosition(0);
+                                          Scroll->SetVerticalPosition(ViewModel()->GiftFirst ? 1 : 0);
                                           UIEffectManager::Instance->Highlight(&DailyRewardsView->RectTransform(),
                                                                                false);
                                       }));
