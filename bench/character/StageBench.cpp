@@ -62,7 +62,7 @@ void FirstDressedFrame(benchmark::State& state) {
         auto& cache = *AssetEfaManager::Instance;
         cache.PreLoadBody(), cache.PreLoadHead();  // as the start does
         for (auto& product : CharacterManager::Instance->DefaultItems()) {
-            cache.Prepare(CharacterManager::FileOf(product), [] {});
+            cache.Prepare(CharacterManager::FileOf(product), [](bool) {});
         }
         WaitForBackground(10);
         auto from = Clock::now();

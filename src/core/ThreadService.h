@@ -1,4 +1,5 @@
-// The one door to background threads: a shared pool on which the character loaders run their work.
+// The pool on which the avatar's files are read, by groups with a priority. Other work goes to the engine's (Run,
+// Task.h).
 #pragma once
 
 #include "core/WorkItemPool.h"

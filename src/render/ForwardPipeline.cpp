@@ -69,11 +69,8 @@ DrawingSettings ForwardPipeline::Drawing(const char* tag, SortCriteria criteria)
     return {tag, sorting};
 }
 
-void ForwardPipeline::RenderOrig(RenderContext& context, Camera& camera) {
-    CullParams params;
-    params.shadowDistance = shadowDistance;
-    if (!camera.GetCullingParameters(params)) return;  // also keeps the distance within the camera's reach
-    context.Cull(params, cull);
+// Shadows are drawn before what they fall on. Tells whether any light is seen.
+bool ForwardPipeline::PrepareLights(RenderContext& context) {
     const bool lit = !cull.visibleLights.empty();
     if (lit) ConfigureLights(cameraBuffer);
     const bool cascades = lit && mainLightExists, tiles = lit && shadowTileCount >= 1;
@@ -82,6 +79,30 @@ void ForwardPipeline::RenderOrig(RenderContext& context, Camera& camera) {
     }
     if (cascades) RenderCascadedShadows(context);
     if (tiles) RenderShadows(context);
+    return lit;
+}
+
+DrawingSettings ForwardPipeline::Opaque(const char* tag) const {
+    DrawingSettings drawing = Drawing(tag, SortCriteria::CommonOpaque);
+    drawing.dynamicBatching = EnableDynamicBatching;
+    drawing.instancing = EnableInstancing;
+    return drawing;
+}
+
+// Effects that ask how far away things are can't read it from a picture with several samples.
+void ForwardPipeline::RenderDepth(RenderContext& context) {
+    cameraBuffer.SetRenderTarget(cameraDepthTextureId, LoadAction::DontCare);
+    cameraBuffer.ClearRenderTarget(true, false, Color::Clear);
+    Execute(context, cameraBuffer);
+    context.DrawRenderers(cull, Opaque("DepthOnly"), FilteringSettings::Opaque());
+}
+
+void ForwardPipeline::RenderOrig(RenderContext& context, Camera& camera) {
+    CullParams params;
+    params.shadowDistance = shadowDistance;
+    if (!camera.GetCullingParameters(params)) return;  // also keeps the distance within the camera's reach
+    context.Cull(params, cull);
+    const bool lit = PrepareLights(context);
     context.SetupCameraProperties(camera);
 
     CustomPostProcessingStack* stack = StackOf(camera);
@@ -91,7 +112,7 @@ void ForwardPipeline::RenderOrig(RenderContext& context, Camera& camera) {
     const int samples = PostProcessLayer::SamplesOf(camera, msaaSamples);
     const bool toTexture = scaled || samples > 1 || stack;
     const bool needsDepth = stack && stack->NeedsDepth();
-    const bool directDepth = needsDepth && samples == 1, depthPrePass = needsDepth && samples > 1;
+    const bool directDepth = needsDepth && samples == 1;
     const TargetFormat format = allowHDR && camera.allowHDR ? TargetFormat::DefaultHDR : TargetFormat::Default;
     auto setTarget = [&](LoadAction load) {
         if (directDepth) {
@@ -116,25 +137,15 @@ void ForwardPipeline::RenderOrig(RenderContext& context, Camera& camera) {
     cameraBuffer.SetGlobalVector(globalShadowDataId, globalShadowData);
     Execute(context, cameraBuffer);
 
-    DrawingSettings drawing = Drawing("SRPDefaultUnlit", SortCriteria::CommonOpaque);
+    DrawingSettings drawing = Opaque("SRPDefaultUnlit");
     if (SecondPass()) drawing.SetPassTag(1, SecondPass());
-    drawing.dynamicBatching = EnableDynamicBatching;
-    drawing.instancing = EnableInstancing;
     drawing.perObjectData =
         uint32_t(PerObjectData::LightProbes) | uint32_t(PerObjectData::Lightmaps) | uint32_t(PerObjectData::ShadowMask);
     if (lit) drawing.perObjectData |= uint32_t(PerObjectData::LightIndices);
     context.DrawRenderers(cull, drawing, FilteringSettings::Opaque());
     context.DrawSkybox(camera);
     if (stack) {
-        if (depthPrePass) {
-            DrawingSettings depth = Drawing("DepthOnly", SortCriteria::CommonOpaque);
-            depth.dynamicBatching = EnableDynamicBatching;
-            depth.instancing = EnableInstancing;
-            cameraBuffer.SetRenderTarget(cameraDepthTextureId, LoadAction::DontCare);
-            cameraBuffer.ClearRenderTarget(true, false, Color::Clear);
-            Execute(context, cameraBuffer);
-            context.DrawRenderers(cull, depth, FilteringSettings::Opaque());
-        }
+        if (needsDepth && !directDepth) RenderDepth(context);
         stack->RenderAfterOpaque(postProcessingBuffer, cameraColorTextureId, cameraDepthTextureId, width, height,
                                  samples, format);
         Execute(context, postProcessingBuffer);

@@ -59,6 +59,9 @@ protected:
 private:
     static constexpr int DitherFrames = 16;
     void ConfigureDitherAnimation(float speed);
+    bool PrepareLights(engine::RenderContext& context);
+    engine::DrawingSettings Opaque(const char* tag) const;
+    void RenderDepth(engine::RenderContext& context);
 
     bool EnableDynamicBatching, EnableInstancing, allowHDR;
     std::shared_ptr<CustomPostProcessingStack> defaultStack;

@@ -84,18 +84,6 @@ Vec4 Sample(const Picture& picture, Vec2 uv) {
     return glm::mix(glm::mix(texel(0, 0), texel(1, 0), part.x), glm::mix(texel(0, 1), texel(1, 1), part.x), part.y);
 }
 
-Picture Resized(const Picture& picture, int width, int height) {
-    if (picture.width == width && picture.height == height) return picture;
-    Picture resized{width, height, std::vector<uint8_t>(size_t(width * height) * 4)};
-    for (int y = 0; y < height; ++y) {
-        for (int x = 0; x < width; ++x) {
-            const Vec4 value = Sample(picture, (Vec2(x, y) + .5f) / Vec2(width, height)) * 255.f + .5f;
-            for (int c = 0; c < 4; ++c) resized.rgba[size_t(y * width + x) * 4 + size_t(c)] = uint8_t(value[c]);
-        }
-    }
-    return resized;
-}
-
 float Chance(int a, int b, int c) {
     uint32_t h = uint32_t(a) * 0x9E3779B1u ^ uint32_t(b) * 0x85EBCA77u ^ uint32_t(c) * 0xC2B2AE3Du;
     h ^= h >> 15;

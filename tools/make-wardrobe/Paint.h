@@ -16,7 +16,6 @@ struct Texel {
 };
 // Rows from the bottom. Texels without a place take the colour of their neighbours.
 Picture Paint(const Shape& shape, int width, int height, const std::function<Vec4(const Texel&)>& color);
-Picture Resized(const Picture& picture, int width, int height);
 // The colour at a place, between texels too; it repeats.
 Vec4 Sample(const Picture& picture, Vec2 uv);
 

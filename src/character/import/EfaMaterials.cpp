@@ -155,88 +155,129 @@ void EfaAssetImporter::CreateVisualObjectMaterial(SceneObject& object, const Mat
     }
 }
 
-std::shared_ptr<Material> EfaAssetImporter::CreateMaterial(const MaterialBlock& block,
-                                                           const EfaRootComponent::DecodedTextures* textures) {
-    const std::string& name = block.m_resourceName;
-    auto shader = importOptions_->ReplacementShaders.empty() ? nullptr : GetReplacementShader(block);
-    if (!shader) shader = GetMaterialShader(block);
-    auto material = std::make_shared<Material>(shader);
-    auto picture = [&](const std::string& key, int index, WrapMode wrap = WrapMode::Clamp) {
-        return component_->CreateTexture(key, textures, wrap, index, false, index == 1 ? key + "Alpha" : "");
-    };
-    int assigned = 0;
-    // The alpha of a texture, where both the shader and the archive have one of its own.
-    auto setAlpha = [&](const std::string& property, const std::string& key, WrapMode wrap = WrapMode::Clamp) {
-        std::string masked = GetMaskedPropertyName(property);
-        auto* found = textures ? textures->Find(key) : nullptr;
-        bool separate = !textures || (found && (*found)->TextureCount() > 1);
-        auto alpha = material->HasProperty(masked) && separate ? picture(key, 1, wrap) : nullptr;
-        if (!alpha) return std::string();
-        material->SetTexture(masked, alpha);
-        ++assigned;
-        return masked;
-    };
+namespace {
 
-    material->EnableKeyword("_NORMALMAP");
-    if (material->HasProperty("_Clipping")) {
-        material->SetFloat("_Clipping", 1);
-        material->EnableKeyword("_CLIPPING_ON");
+// A material while it gets its pictures and its looks.
+class Surface {
+public:
+    using Textures = EfaRootComponent::DecodedTextures;
+    Surface(Material& material, EfaRootComponent& asset, const Textures* textures)
+        : material_(material), asset_(asset), textures_(textures) {}
+
+    void Prepare();
+    void LookByName();
+    void TakeSlots(const MaterialBlock& block);
+    void TakeBlendTree(const MaterialBlock& block);
+    void TakeOnlyPicture();  // of an archive that says nothing of where it goes
+
+private:
+    std::shared_ptr<Texture> Picture(const std::string& key, int index, WrapMode wrap = WrapMode::Clamp) {
+        return asset_.CreateTexture(key, textures_, wrap, index, false, index == 1 ? key + "Alpha" : "");
     }
-    SetWhere(*material, "_Glossiness", 0);
-    material->name = name;
-    if (material->GetShader()->name.find("Diffuse TwoSided") != std::string::npos)
-        SetWhere(*material, "_Cutoff", DefaultAlphaCutOffB);
-    material->SetRenderQueue(DefaultRenderQueue);
+    // The alpha of a texture, where both the shader and the archive have one of its own: says of which property.
+    std::string SetAlpha(const std::string& property, const std::string& key, WrapMode wrap = WrapMode::Clamp);
+    void LookLikeHair();
+    void LookLikeEye();
+    void LookLikeSkin();
+    std::string PropertyOf(uint8_t slot) const;
 
+    Material& material_;
+    EfaRootComponent& asset_;
+    const Textures* textures_;
+    int assigned_ = 0;
+};
+
+void Surface::Prepare() {
+    material_.EnableKeyword("_NORMALMAP");
+    if (material_.HasProperty("_Clipping")) {
+        material_.SetFloat("_Clipping", 1);
+        material_.EnableKeyword("_CLIPPING_ON");
+    }
+    SetWhere(material_, "_Glossiness", 0);
+    if (material_.GetShader()->name.find("Diffuse TwoSided") != std::string::npos)
+        SetWhere(material_, "_Cutoff", EfaAssetImporter::DefaultAlphaCutOffB);
+    material_.SetRenderQueue(DefaultRenderQueue);
+}
+
+std::string Surface::SetAlpha(const std::string& property, const std::string& key, WrapMode wrap) {
+    std::string masked = EfaAssetImporter::GetMaskedPropertyName(property);
+    auto* found = textures_ ? textures_->Find(key) : nullptr;
+    bool separate = !textures_ || (found && (*found)->TextureCount() > 1);
+    auto alpha = material_.HasProperty(masked) && separate ? Picture(key, 1, wrap) : nullptr;
+    if (!alpha) return "";
+    material_.SetTexture(masked, alpha);
+    ++assigned_;
+    return masked;
+}
+
+void Surface::LookByName() {
+    const std::string& name = material_.name;
     if (IsHair(name)) {
-        SetWhere(*material, "_Richness", 0);
-        SetWhere(*material, "_Glossiness", 0.25f);
-        material->HasProperty("_AlphaTestRef") ? material->SetFloat("_AlphaTestRef", 0.95f)
-                                               : SetWhere(*material, "_Cutoff", DefaultAlphaCutOffB);
-        SetWhere(*material, "_SpecularHighlights", 0);
+        LookLikeHair();
     } else if (IsEye(name)) {
-        const std::string pupil = FileNameExtensionMethods::GetPathWithoutImageExtension("eye_map.png");
-        material->SetTexture("_PupilTex", picture(pupil, 0));
-        ++assigned;
-        setAlpha("_PupilTex", pupil);
-        for (const char* lens : {"_ContactLensTex", "_ContactLensAlpha"}) {
-            if (material->HasProperty(lens)) material->SetTexture(lens, GetDefaultTransparent());
-        }
+        LookLikeEye();
     } else if (IsSkin(name) || IsUpperLimbs(name) || IsLowerLimbs(name) || IsFace(name)) {
-        if (material->HasProperty("_Clipping")) {
-            material->SetFloat("_Clipping", 0);
-            material->EnableKeyword("_CLIPPING_OFF");
-        }
-        material->SetRenderQueue(-1);
-        material->SetColor("_Color", SkinColor);
-        std::string relief = name + "_NM";
-        auto normals = textures && !textures->Contains(relief) ? nullptr : picture(relief, 0);
-        if (auto source = std::dynamic_pointer_cast<Texture2D>(normals)) {
-            auto packed = CreateEditorBumpMap(*source);
-            component_->Textures.push_back(packed);  // goes with the asset
-            material->SetTexture("_BumpMap", packed);
-            material->EnableKeyword("_NORMALMAP");
-        }
-        // Where colours of lips and brows show on a face.
-        for (auto [property, mask] : {std::pair("_LipsMask", "_Lips"), std::pair("_Eyebrow", "_Brows")}) {
-            if (textures && textures->Contains(name + mask) && material->HasProperty(property))
-                material->SetTexture(property, picture(name + mask, 0));
-        }
+        LookLikeSkin();
     } else if (IsEyeLash(name)) {
-        material->SetRenderQueue(-1);
+        material_.SetRenderQueue(-1);
     }
+}
 
+void Surface::LookLikeHair() {
+    SetWhere(material_, "_Richness", 0);
+    SetWhere(material_, "_Glossiness", 0.25f);
+    material_.HasProperty("_AlphaTestRef") ? material_.SetFloat("_AlphaTestRef", 0.95f)
+                                           : SetWhere(material_, "_Cutoff", EfaAssetImporter::DefaultAlphaCutOffB);
+    SetWhere(material_, "_SpecularHighlights", 0);
+}
+
+void Surface::LookLikeEye() {
+    const std::string pupil = FileNameExtensionMethods::GetPathWithoutImageExtension("eye_map.png");
+    material_.SetTexture("_PupilTex", Picture(pupil, 0));
+    ++assigned_;
+    SetAlpha("_PupilTex", pupil);
+    for (const char* lens : {"_ContactLensTex", "_ContactLensAlpha"}) {
+        if (material_.HasProperty(lens)) material_.SetTexture(lens, EfaAssetImporter::GetDefaultTransparent());
+    }
+}
+
+void Surface::LookLikeSkin() {
+    if (material_.HasProperty("_Clipping")) {
+        material_.SetFloat("_Clipping", 0);
+        material_.EnableKeyword("_CLIPPING_OFF");
+    }
+    material_.SetRenderQueue(-1);
+    material_.SetColor("_Color", SkinColor);
+    std::string relief = material_.name + "_NM";
+    auto normals = textures_ && !textures_->Contains(relief) ? nullptr : Picture(relief, 0);
+    if (auto source = std::dynamic_pointer_cast<Texture2D>(normals)) {
+        auto packed = EfaAssetImporter::CreateEditorBumpMap(*source);
+        asset_.Textures.push_back(packed);  // goes with the asset
+        material_.SetTexture("_BumpMap", packed);
+        material_.EnableKeyword("_NORMALMAP");
+    }
+    // Where colours of lips and brows show on a face.
+    for (auto [property, mask] : {std::pair("_LipsMask", "_Lips"), std::pair("_Eyebrow", "_Brows")}) {
+        if (textures_ && textures_->Contains(material_.name + mask) && material_.HasProperty(property))
+            material_.SetTexture(property, Picture(material_.name + mask, 0));
+    }
+}
+
+// "" for a slot that the game doesn't show.
+std::string Surface::PropertyOf(uint8_t slot) const {
+    if (slot == uint8_t(TextureSlot::Diffuse) || slot == uint8_t(TextureSlot::DiffuseOpacity)) return "_MainTex";
+    if (slot != uint8_t(TextureSlot::SelfIllumination)) return "";
+    for (const char* light : {"_EmissionMap", "_StaticLightmap", "_LightMap"}) {
+        if (material_.HasProperty(light)) return light;
+    }
+    return "";
+}
+
+void Surface::TakeSlots(const MaterialBlock& block) {
     size_t position = 0;
     for (auto& [slot, key] : block.textureFileNames) {
         size_t i = position++;
-        std::string property;
-        if (slot == uint8_t(TextureSlot::Diffuse) || slot == uint8_t(TextureSlot::DiffuseOpacity)) {
-            property = "_MainTex";
-        } else if (slot == uint8_t(TextureSlot::SelfIllumination)) {
-            for (const char* light : {"_EmissionMap", "_StaticLightmap", "_LightMap"}) {
-                if (property.empty() && material->HasProperty(light)) property = light;
-            }
-        }
+        const std::string property = PropertyOf(slot);
         if (property.empty()) continue;
         Vec2 scale(1), offset(0);
         WrapMode wrap = WrapMode::Clamp;
@@ -247,30 +288,49 @@ std::shared_ptr<Material> EfaAssetImporter::CreateMaterial(const MaterialBlock& 
             wrap = scale.x > 1 || scale.y > 1 ? WrapMode::Repeat : lies.wrapMode;
         }
         auto place = [&](const std::string& where) {
-            material->SetTextureOffset(where, -offset * scale);
-            material->SetTextureScale(where, scale);
+            material_.SetTextureOffset(where, -offset * scale);
+            material_.SetTextureScale(where, scale);
         };
-        material->SetTexture(property, picture(key, 0, wrap));
+        material_.SetTexture(property, Picture(key, 0, wrap));
         place(property);
-        ++assigned;
-        if (std::string masked = setAlpha(property, key, wrap); !masked.empty()) place(masked);
+        ++assigned_;
+        if (std::string masked = SetAlpha(property, key, wrap); !masked.empty()) place(masked);
     }
+}
 
+void Surface::TakeBlendTree(const MaterialBlock& block) {
     auto* tree = block.blendTrees.empty() ? nullptr : block.blendTrees[0].get();
     auto layer =
         tree ? std::dynamic_pointer_cast<BitmapNode>(tree->FindNodeByFirstMatchType(BlendNodeType::bitmap)) : nullptr;
-    if (layer) {
-        std::string key = layer->FileName();
-        auto color = picture(key, 0);
-        material->SetMainTexture(color);
-        ++assigned;
-        if (setAlpha("_MainTex", key).empty() && key == "eyelash1_256") material->SetTexture("_Alpha", color);
-    }
-    if (assigned == 0 && textures && textures->size() == 1) {
-        const std::string& key = textures->begin()->first;
-        material->SetMainTexture(picture(key, 0));
-        setAlpha("_MainTex", key);
-    }
+    if (!layer) return;
+    std::string key = layer->FileName();
+    auto color = Picture(key, 0);
+    material_.SetMainTexture(color);
+    ++assigned_;
+    if (SetAlpha("_MainTex", key).empty() && key == "eyelash1_256") material_.SetTexture("_Alpha", color);
+}
+
+void Surface::TakeOnlyPicture() {
+    if (assigned_ > 0 || !textures_ || textures_->size() != 1) return;
+    const std::string& key = textures_->begin()->first;
+    material_.SetMainTexture(Picture(key, 0));
+    SetAlpha("_MainTex", key);
+}
+
+}  // namespace
+
+std::shared_ptr<Material> EfaAssetImporter::CreateMaterial(const MaterialBlock& block,
+                                                           const EfaRootComponent::DecodedTextures* textures) {
+    auto shader = importOptions_->ReplacementShaders.empty() ? nullptr : GetReplacementShader(block);
+    if (!shader) shader = GetMaterialShader(block);
+    auto material = std::make_shared<Material>(shader);
+    material->name = block.m_resourceName;
+    Surface surface(*material, *component_, textures);
+    surface.Prepare();
+    surface.LookByName();
+    surface.TakeSlots(block);
+    surface.TakeBlendTree(block);
+    surface.TakeOnlyPicture();
     return material;
 }
 

@@ -42,9 +42,6 @@ DateTime DateTime::UtcNow() {
 DateTime DateTime::Now() {
     return UtcNow().ToLocal();
 }
-DateTime DateTime::FromUnix(double seconds) {
-    return DateTime(UnixEpochDays * PerDay, Kind::Utc).Add(TimeSpan::FromSeconds(seconds));
-}
 double DateTime::ToUnix() const {
     return double(ticks_ - UnixEpochDays * PerDay) / TimeSpan::PerSecond;
 }

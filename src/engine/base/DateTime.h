@@ -44,7 +44,6 @@ public:
     static std::optional<DateTime> FromTicks(int64_t ticks);  // none outside the years 1 to 9999
     static DateTime UtcNow();
     static DateTime Now();
-    static DateTime FromUnix(double seconds);
 
     int64_t Ticks() const { return ticks_; }
     Kind GetKind() const { return kind_; }

@@ -55,9 +55,6 @@ Mat4 TRS(Vec3 position, const Quat& rotation, Vec3 scale) {
 Vec3 MultiplyPoint(const Mat4& m, Vec3 p) {
     return Vec3(m * Vec4(p, 1));
 }
-Vec3 MultiplyVector(const Mat4& m, Vec3 v) {
-    return Vec3(m * Vec4(v, 0));
-}
 
 Vec3 Normalize(Vec3 v) {
     float length = glm::length(v);

@@ -40,7 +40,6 @@ struct Rect {
     float XMax() const { return x + width; }
     float YMax() const { return y + height; }
     bool Contains(Vec2 p) const { return p.x >= x && p.x < XMax() && p.y >= y && p.y < YMax(); }
-    bool Overlaps(const Rect& o) const { return o.x < XMax() && o.XMax() > x && o.y < YMax() && o.YMax() > y; }
     Rect Intersect(const Rect& o) const;
     friend bool operator==(const Rect&, const Rect&) = default;
 };
@@ -59,8 +58,7 @@ Quat FromEuler(Vec3 degrees);
 Vec3 ToEuler(const Quat& rotation);
 Quat LookRotation(Vec3 forward, Vec3 up = {0, 1, 0});
 Mat4 TRS(Vec3 position, const Quat& rotation, Vec3 scale);
-Vec3 MultiplyPoint(const Mat4& m, Vec3 point);    // without the projective divide
-Vec3 MultiplyVector(const Mat4& m, Vec3 vector);  // direction only
+Vec3 MultiplyPoint(const Mat4& m, Vec3 point);  // without the projective divide
 // The zero vector when its length is at most 1e-5.
 Vec3 Normalize(Vec3 v);
 // Turns the tangent so that it stands on the normal; both get length 1. A tangent that gives no direction is replaced.

@@ -12,9 +12,9 @@
 //       FIELDS(Title, Body);
 //   }
 //
-// RegisterType<PopupView>() makes the class known by its name; each folder has one function that registers its classes,
-// called explicitly at start (never by static constructors, which a linker may drop).
-// A struct that only has members is described the same way; members without marks are enough for JSON and templates.
+// RegisterTypes<PopupView>() makes the class known by its name; each folder has one function that registers its
+// classes, called explicitly at start (never by static constructors, which a linker may drop). A struct that only has
+// members is described the same way; members without marks are enough for JSON and templates.
 #pragma once
 
 #include <functional>

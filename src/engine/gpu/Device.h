@@ -103,7 +103,6 @@ private:
     void* surface_ = nullptr;
     uint32_t run_ = 0;
     std::shared_ptr<RenderTexture> screen_;
-    void ClearAll(GLuint framebuffer, bool color);
     void Rebind();
 
     RenderTexture* target_ = nullptr;

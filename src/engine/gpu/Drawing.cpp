@@ -49,24 +49,14 @@ Material& Drawing::MaterialOf(const Renderer& renderer, int part) {
     return material ? *material : *Internal("Hidden/InternalErrorShader");
 }
 
-bool Drawing::Use(const Material& material, ShaderPass& pass, uint32_t extra, const Mat4& toWorld, const Mat4& toClip,
-                  const Values& overrides, const ObjectLights* lights) {
-    auto& device = GraphicsDevice::Get();
-    Shader::Source& content = *material.shader_->source_;
-    ShaderProgram& program = content.Program(pass, content.Variant(material.keywords_) | extra);
-    if (!program.handle) {
-        const Material& error = *Internal("Hidden/InternalErrorShader");
-        if (&error == &material) return false;
-        return Use(error, Passes(error)[0], extra, toWorld, toClip, {}, nullptr);
-    }
-
+// Some shaders leave blending and depth to the numbers that their materials carry, as the character files have them.
+RenderState Drawing::StateOf(const Material& material, const ShaderPass& pass) {
     RenderState state = pass.state;
     auto number = [&](int id) {
         auto* entry = material.values_.Find(id);
         return entry ? int(entry->value.x) : 0;
     };
     if (pass.blendSource >= 0) {
-        // The numbers that materials of the character files carry.
         auto factor = [](int code) {
             return GLenum(code == 0    ? GL_ZERO
                           : code == 5  ? GL_SRC_ALPHA
@@ -77,10 +67,57 @@ bool Drawing::Use(const Material& material, ShaderPass& pass, uint32_t extra, co
         state.alphaTarget = state.blendTarget == GL_ZERO ? GL_ZERO : GL_ONE_MINUS_SRC_ALPHA;
     }
     if (pass.depthWrite >= 0) state.depthWrite = number(pass.depthWrite) != 0;
-    device.Apply(state);
+    return state;
+}
+
+// The first one that lives: of the object, of the material, and what the shader begins with or all shaders share.
+void Drawing::BindPicture(const ShaderProgram::Uniform& uniform, const Material& material, const Values& overrides) {
+    std::shared_ptr<Texture> shared;
+    Texture* texture = nullptr;
+    for (const PropertyValues* values : {overrides.first, overrides.second, &material.values_}) {
+        auto* entry = values && !texture ? values->Find(uniform.id) : nullptr;
+        if (entry) texture = Live(entry->texture);
+    }
+    if (!texture) {
+        const ShaderProperty* property = material.shader_->source_->Find(uniform.id);
+        shared = property ? DefaultPicture(property->picture) : GlobalValues::Get().Picture(uniform.id);
+        texture = Live(shared);
+    }
+    GraphicsDevice::Get().BindTexture(uniform.unit, texture);
+}
+
+void Drawing::SetNumbers(ShaderProgram::Uniform& uniform, const Material& material, const Values& overrides) {
+    const float* numbers = nullptr;
+    for (const PropertyValues* values : {overrides.first, overrides.second, &material.values_}) {
+        auto* entry = values && !numbers ? values->Find(uniform.id) : nullptr;
+        if (entry) numbers = &entry->value.x;
+    }
+    static constexpr float none[16] = {};
+    if (!numbers) numbers = GlobalValues::Get().Numbers(uniform.id);
+    if (!numbers) numbers = none;
+    if (uniform.type == GL_FLOAT_MAT4) return glUniformMatrix4fv(uniform.location, uniform.count, GL_FALSE, numbers);
+    Vec4 value(numbers[0], 0, 0, 0);
+    if (uniform.type == GL_FLOAT_VEC4) value = {numbers[0], numbers[1], numbers[2], numbers[3]};
+    if (uniform.count == 1 && value == uniform.last) return;
+    uniform.last = value;
+    if (uniform.type == GL_FLOAT) glUniform1f(uniform.location, value.x);
+    if (uniform.type == GL_INT) glUniform1i(uniform.location, int(value.x));
+    if (uniform.type == GL_FLOAT_VEC4) glUniform4fv(uniform.location, uniform.count, numbers);
+}
+
+bool Drawing::Use(const Material& material, ShaderPass& pass, uint32_t extra, const Mat4& toWorld, const Mat4& toClip,
+                  const Values& overrides, const ObjectLights* lights) {
+    auto& device = GraphicsDevice::Get();
+    Shader::Source& content = *material.shader_->source_;
+    ShaderProgram& program = content.Program(pass, content.Variant(material.keywords_) | extra);
+    if (!program.handle) {
+        const Material& error = *Internal("Hidden/InternalErrorShader");
+        if (&error == &material) return false;
+        return Use(error, Passes(error)[0], extra, toWorld, toClip, {}, nullptr);
+    }
+    device.Apply(StateOf(material, pass));
     device.UseProgram(program.handle);
-    GlobalValues& globals = GlobalValues::Get();
-    globals.Bind();
+    GlobalValues::Get().Bind();
 
     if (program.objectToWorld >= 0) glUniformMatrix4fv(program.objectToWorld, 1, GL_FALSE, &toWorld[0].x);
     if (program.objectToClip >= 0) glUniformMatrix4fv(program.objectToClip, 1, GL_FALSE, &toClip[0].x);
@@ -88,52 +125,8 @@ bool Drawing::Use(const Material& material, ShaderPass& pass, uint32_t extra, co
         glUniform4f(program.lightData, 0, lights ? float(lights->count) : 0, 0, overrides.shadows ? 1 : 0);
     }
     if (program.lightList >= 0 && lights) glUniform4fv(program.lightList, ObjectLights::Most / 4, lights->places);
-
     for (ShaderProgram::Uniform& uniform : program.uniforms) {
-        const PropertyValues::Entry* own = material.values_.Find(uniform.id);
-        if (uniform.unit >= 0) {
-            std::shared_ptr<Texture> global;
-            Texture* texture = nullptr;
-            for (const PropertyValues* values : {overrides.first, overrides.second}) {
-                auto* entry = values && !texture ? values->Find(uniform.id) : nullptr;
-                if (entry) texture = Live(entry->texture);
-            }
-            if (!texture && own) texture = Live(own->texture);
-            if (!texture) {
-                const ShaderProperty* property = content.Find(uniform.id);
-                global = property ? DefaultPicture(property->picture) : globals.Picture(uniform.id);
-                texture = Live(global);
-            }
-            device.BindTexture(uniform.unit, texture);
-            continue;
-        }
-        const float* numbers = own ? &own->value.x : globals.Numbers(uniform.id);
-        for (const PropertyValues* values : {overrides.second, overrides.first}) {
-            if (auto* entry = values ? values->Find(uniform.id) : nullptr) numbers = &entry->value.x;
-        }
-        static constexpr float none[16] = {};
-        if (!numbers) numbers = none;
-        if (uniform.type == GL_FLOAT_MAT4) {
-            glUniformMatrix4fv(uniform.location, uniform.count, GL_FALSE, numbers);
-            continue;
-        }
-        Vec4 value(numbers[0], 0, 0, 0);
-        if (uniform.type == GL_FLOAT_VEC4) value = {numbers[0], numbers[1], numbers[2], numbers[3]};
-        if (uniform.count == 1 && value == uniform.last) continue;
-        uniform.last = value;
-        switch (uniform.type) {
-            case GL_FLOAT:
-                glUniform1f(uniform.location, value.x);
-                break;
-            case GL_INT:
-                glUniform1i(uniform.location, int(value.x));
-                break;
-            case GL_FLOAT_VEC4:
-                glUniform4fv(uniform.location, uniform.count, numbers);
-                break;
-            default:
-                break;
-        }
+        uniform.unit >= 0 ? BindPicture(uniform, material, overrides) : SetNumbers(uniform, material, overrides);
     }
     device.Touch();
     return true;

@@ -45,6 +45,9 @@ private:
     };
     static bool Use(const Material& material, ShaderPass& pass, uint32_t variant, const Mat4& toWorld,
                     const Mat4& toClip, const Values& overrides, const ObjectLights* lights);
+    static RenderState StateOf(const Material& material, const ShaderPass& pass);
+    static void BindPicture(const ShaderProgram::Uniform& uniform, const Material& material, const Values& overrides);
+    static void SetNumbers(ShaderProgram::Uniform& uniform, const Material& material, const Values& overrides);
     static void DrawPart(Mesh& mesh, int submesh);
     static void DrawQuads(QuadRenderer& quads, const Material& material, ShaderPass& pass);
     static void PrepareQuads(QuadRenderer& quads);

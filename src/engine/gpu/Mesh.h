@@ -49,7 +49,6 @@ public:
     std::vector<Vec2> Uv2() const { return Read(uvs_[1]); }
     std::vector<Vec2> Uv3() const { return Read(uvs_[2]); }
     std::vector<BoneWeight> BoneWeights() const { return Read(weights_); }
-    const std::vector<Mat4>& Bindposes() const { return bindposes_; }
     std::vector<int32_t> Triangles() const;  // of all parts
     std::vector<int32_t> GetTriangles(int submesh) const;
 

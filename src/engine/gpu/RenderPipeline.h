@@ -65,7 +65,6 @@ public:
     static inline float ambientIntensity = 1;
     static inline Color ambientLight{0.21f, 0.23f, 0.26f, 1};
     static inline std::shared_ptr<Material> skybox;
-    static constexpr bool reversedDepth = false;
     static Color ToLinear(const Color& color);
 
 private:

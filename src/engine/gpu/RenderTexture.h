@@ -19,7 +19,6 @@ public:
     int Samples() const { return samples_; }  // as made
 
     TargetFormat PixelFormat() const { return format_; }
-    bool HasDepth() const { return depth_; }
     bool IsCreated() const;
     // False, with a line in the log, when the device can't make it. The first use does this by itself.
     bool Create();

@@ -22,7 +22,6 @@ public:
 
     // One for each part of the mesh; the last one serves the parts beyond.
     const std::vector<std::shared_ptr<Material>>& SharedMaterials() const { return materials_; }
-    void SetSharedMaterials(std::vector<std::shared_ptr<Material>> materials) { materials_ = std::move(materials); }
     std::shared_ptr<Material> SharedMaterial() const { return materials_.empty() ? nullptr : materials_[0]; }
     void SetSharedMaterial(std::shared_ptr<Material> material);
     // This renderer's own copy, made when it is first asked for, under the same name.
@@ -30,7 +29,6 @@ public:
     void SetMaterial(std::shared_ptr<Material> material) { SetSharedMaterial(std::move(material)); }
     // Copies the block: later changes of it show after the next call. An empty block removes all overrides.
     void SetPropertyBlock(const MaterialPropertyBlock& block) { block_ = block; }
-    const MaterialPropertyBlock& PropertyBlock() const { return block_; }
 
     // Around everything it draws, in the world.
     virtual Bounds WorldBounds() const = 0;

@@ -301,9 +301,6 @@ int Shader::RenderQueue() const {
 bool Shader::HasProperty(PropertyId property) const {
     return source_->Find(property.value) != nullptr;
 }
-bool Shader::HasPass(std::string_view tag) const {
-    return std::any_of(source_->passes.begin(), source_->passes.end(), [&](auto& pass) { return pass.tag == tag; });
-}
 
 uint32_t Shader::Source::Variant(const std::vector<int>& materialKeywords) const {
     uint32_t variant = 0;
@@ -315,41 +312,30 @@ uint32_t Shader::Source::Variant(const std::vector<int>& materialKeywords) const
     return variant;
 }
 
-ShaderProgram& Shader::Source::Program(ShaderPass& pass, uint32_t variant) {
-    auto& device = GraphicsDevice::Get();
-    for (auto& [known, program] : pass.programs) {
-        if (known != variant) continue;
-        if (program->run == device.Run()) return *program;
-        std::erase_if(pass.programs, [&](auto& one) { return one.first == variant; });
-        break;
-    }
-    auto& program = *pass.programs.emplace_back(variant, std::make_unique<ShaderProgram>()).second;
-    program.run = device.Run();
-    ++programsMade;
-
-    std::string head = "#version 300 es\n", body;
+// What both halves of a program are made of: its switches, the shared code, the properties and the pass itself.
+std::string Shader::Source::Code(const ShaderPass& pass, uint32_t variant) const {
+    std::string code;
     for (size_t i = 0; i < keywords.size(); ++i) {
-        if (variant & 1u << i) body += "#define " + PropertyId(keywords[i]).Name() + "\n";
+        if (variant & 1u << i) code += "#define " + PropertyId(keywords[i]).Name() + "\n";
     }
-    if (variant & SkinnedVariant) body += "#define SKINNED\n";
-    if (variant & EffectsVariant) body += "#define EFFECTS\n";
-    for (const std::string& define : pass.defines) body += "#define " + define + "\n";
-    std::string errors;
-    try {
-        body += SharedCode("Common.glsl");
-    } catch (const std::exception& e) {
-        errors = e.what();
-    }
+    if (variant & SkinnedVariant) code += "#define SKINNED\n";
+    if (variant & EffectsVariant) code += "#define EFFECTS\n";
+    for (const std::string& define : pass.defines) code += "#define " + define + "\n";
+    code += SharedCode("Common.glsl");
     for (const ShaderProperty& property : properties) {
-        body += "uniform " + property.type + " " + PropertyId(property.id).Name() + ";\n";
+        code += "uniform " + property.type + " " + PropertyId(property.id).Name() + ";\n";
     }
-    if (!pass.code.starts_with("#line")) body += "#line 1\n";
-    body += pass.code;
+    if (!pass.code.starts_with("#line")) code += "#line 1\n";
+    return code + pass.code;
+}
 
-    GLuint vertex = Compile(GL_VERTEX_SHADER, head + "#define VERTEX\n" + body, errors);
-    GLuint fragment = errors.empty() ? Compile(GL_FRAGMENT_SHADER, head + "#define FRAGMENT\n" + body, errors) : 0;
-    GLuint handle = glCreateProgram();
-    if (errors.empty()) {
+// 0 when the driver refuses the code, and `errors` says why.
+static GLuint Link(const std::string& code, std::string& errors) {
+    const std::string head = "#version 300 es\n";
+    GLuint vertex = Compile(GL_VERTEX_SHADER, head + "#define VERTEX\n" + code, errors);
+    GLuint fragment = errors.empty() ? Compile(GL_FRAGMENT_SHADER, head + "#define FRAGMENT\n" + code, errors) : 0;
+    GLuint handle = errors.empty() ? glCreateProgram() : 0;
+    if (handle) {
         glAttachShader(handle, vertex);
         glAttachShader(handle, fragment);
         glLinkProgram(handle);
@@ -359,18 +345,17 @@ ShaderProgram& Shader::Source::Program(ShaderPass& pass, uint32_t variant) {
             char log[4096] = {};
             glGetProgramInfoLog(handle, sizeof log, nullptr, log);
             errors = std::string("it can't be linked: ") + log;
+            glDeleteProgram(std::exchange(handle, 0));
         }
     }
     glDeleteShader(vertex);
     glDeleteShader(fragment);
-    if (!errors.empty()) {
-        Log::Error(Format("The shader \"{0}\" doesn't work (pass {1}, {2}): {3}", name, pass.tag, pass.file, errors));
-        glDeleteProgram(handle);
-        return program;
-    }
-    program.handle = handle;
-    device.UseProgram(handle);
+    return handle;
+}
 
+// Where the program takes its values. The program is in use.
+static void FindUniforms(ShaderProgram& program) {
+    const GLuint handle = program.handle;
     GLuint block = glGetUniformBlockIndex(handle, "Globals");
     if (block != GL_INVALID_INDEX) {
         glUniformBlockBinding(handle, block, 0);
@@ -388,18 +373,18 @@ ShaderProgram& Shader::Source::Program(ShaderPass& pass, uint32_t variant) {
         glGetActiveUniform(handle, GLuint(i), sizeof text, nullptr, &uniform.count, &uniform.type, text);
         uniform.location = glGetUniformLocation(handle, text);
         if (uniform.location < 0) continue;  // in a block
-        std::string_view uniformName = text;
-        uniformName = uniformName.substr(0, uniformName.find('['));
-        if (uniformName == "ObjectToWorld") {
+        std::string_view name = text;
+        name = name.substr(0, name.find('['));
+        if (name == "ObjectToWorld") {
             program.objectToWorld = uniform.location;
-        } else if (uniformName == "ObjectToClip") {
+        } else if (name == "ObjectToClip") {
             program.objectToClip = uniform.location;
-        } else if (uniformName == "ObjectLightData") {
+        } else if (name == "ObjectLightData") {
             program.lightData = uniform.location;
-        } else if (uniformName == "ObjectLightList") {
+        } else if (name == "ObjectLightList") {
             program.lightList = uniform.location;
         } else {
-            uniform.id = PropertyId(uniformName).value;
+            uniform.id = PropertyId(name).value;
             uniform.last = Vec4(std::numeric_limits<float>::max());
             uniform.unit = -1;
             if (uniform.type == GL_SAMPLER_2D || uniform.type == GL_SAMPLER_2D_SHADOW) {
@@ -409,6 +394,32 @@ ShaderProgram& Shader::Source::Program(ShaderPass& pass, uint32_t variant) {
             program.uniforms.push_back(uniform);
         }
     }
+}
+
+ShaderProgram& Shader::Source::Program(ShaderPass& pass, uint32_t variant) {
+    auto& device = GraphicsDevice::Get();
+    for (auto& [known, program] : pass.programs) {
+        if (known != variant) continue;
+        if (program->run == device.Run()) return *program;
+        std::erase_if(pass.programs, [&](auto& one) { return one.first == variant; });
+        break;
+    }
+    auto& program = *pass.programs.emplace_back(variant, std::make_unique<ShaderProgram>()).second;
+    program.run = device.Run();
+    ++programsMade;
+
+    std::string errors;
+    try {
+        program.handle = Link(Code(pass, variant), errors);
+    } catch (const std::exception& e) {
+        errors = e.what();
+    }
+    if (!program.handle) {
+        Log::Error(Format("The shader \"{0}\" doesn't work (pass {1}, {2}): {3}", name, pass.tag, pass.file, errors));
+        return program;
+    }
+    device.UseProgram(program.handle);
+    FindUniforms(program);
     return program;
 }
 
@@ -503,13 +514,6 @@ void Shader::SetGlobalMatrixArray(PropertyId id, std::span<const Mat4> values) {
 }
 void Shader::SetGlobalTexture(PropertyId id, const std::shared_ptr<Texture>& texture) {
     GlobalValues::Get().Set(id.value, texture);
-}
-Vec4 Shader::GetGlobalVector(PropertyId id) {
-    const float* numbers = GlobalValues::Get().Numbers(id.value);
-    return numbers ? Vec4(numbers[0], numbers[1], numbers[2], numbers[3]) : Vec4(0);
-}
-std::shared_ptr<Texture> Shader::GetGlobalTexture(PropertyId id) {
-    return GlobalValues::Get().Picture(id.value);
 }
 void Shader::EnableKeyword(PropertyId keyword) {
     GlobalValues::Get().SetKeyword(keyword.value, true);

@@ -38,11 +38,9 @@ public:
     static void CheckAll();
     // Since the start. Each takes long enough to be felt.
     static int ProgramsMade();
-    static int PropertyToID(std::string_view name) { return PropertyId(name).value; }
 
     int RenderQueue() const;
     bool HasProperty(PropertyId property) const;
-    bool HasPass(std::string_view tag) const;
 
     // Values for every shader that uses the name and has no property of its own for it. They stay until changed.
     static void SetGlobalFloat(PropertyId id, float value);
@@ -54,8 +52,6 @@ public:
     static void SetGlobalVectorArray(PropertyId id, std::span<const Vec4> values);
     static void SetGlobalMatrixArray(PropertyId id, std::span<const Mat4> values);
     static void SetGlobalTexture(PropertyId id, const std::shared_ptr<Texture>& texture);
-    static Vec4 GetGlobalVector(PropertyId id);
-    static std::shared_ptr<Texture> GetGlobalTexture(PropertyId id);
     static void EnableKeyword(PropertyId keyword);
     static void DisableKeyword(PropertyId keyword);
     static bool IsKeywordEnabled(PropertyId keyword);

@@ -60,6 +60,7 @@ struct Shader::Source {
     // Which of the keywords are on; the highest bits are the engine's own, below.
     uint32_t Variant(const std::vector<int>& materialKeywords) const;
     ShaderProgram& Program(ShaderPass& pass, uint32_t variant);
+    std::string Code(const ShaderPass& pass, uint32_t variant) const;
 };
 inline constexpr uint32_t SkinnedVariant = 1u << 31;  // bends with bones
 inline constexpr uint32_t EffectsVariant = 1u << 30;  // quads that change their colours

@@ -6,7 +6,7 @@
 //   task.Then(...)                                                     // on whichever thread ended it, or on the pool
 //
 // Start the task before it is awaited, as above: GCC 12 destroys what a lambda inside co_await has captured twice.
-// A task that failed and that nobody looked at reaches the log and Tasks::OnUnobservedFailure.
+// A task that failed and that nobody looked at reaches the log, or the listener of Tasks::SetUnobservedFailure.
 #pragma once
 
 #include <condition_variable>
@@ -172,19 +172,6 @@ Task<T> Run(F work) {
             source.Fail(std::current_exception());
         }
     });
-    return source.Task();
-}
-
-// Ends when all have ended, and never fails itself: look at each task for its result.
-template <class T>
-Task<> WhenAll(const std::vector<Task<T>>& tasks) {
-    TaskSource<> source;
-    auto left = std::make_shared<std::atomic<size_t>>(tasks.size() + 1);
-    auto one = [source, left] {
-        if (left->fetch_sub(1) == 1) source.Complete();
-    };
-    for (const auto& task : tasks) task.Then([one](const Task<T>&) { one(); });
-    one();
     return source.Task();
 }
 

@@ -54,8 +54,7 @@ namespace detail {
 struct TweenData {
     float duration = 0, delay = 0, elapsed = 0;
     Ease ease = Ease::Default;
-    int loops = 1;
-    bool backAndForth = false, unscaled = false;
+    bool unscaled = false;
     bool begun = false, ended = false, inSequence = false;
     std::string id;
     Ref<const Object> target;
@@ -72,7 +71,7 @@ struct TweenData {
     std::vector<Part> parts;
     float lastAppended = 0;
 
-    float Length() const { return delay + duration * float(std::max(1, loops)); }
+    float Length() const { return delay + duration; }
 
     // Moves to `time` since the start; true at the end.
     bool Advance(float time) {
@@ -87,7 +86,7 @@ struct TweenData {
             if (onStart) Guarded(onStart);
             if (ended) return true;
         }
-        bool last = loops >= 0 && inside >= duration * float(loops);
+        bool last = inside >= duration;
         if (!parts.empty()) {
             for (size_t i = 0; i < parts.size() && !ended; ++i) {
                 if (inside < parts[i].at) continue;
@@ -99,11 +98,7 @@ struct TweenData {
                 }
             }
         } else if (write) {
-            float share = duration > 0 ? inside / duration : 1;
-            int round = last ? loops - 1 : int(share);
-            share = last ? 1 : share - float(round);
-            if (backAndForth && round % 2) share = 1 - share;
-            Guarded([&] { write(Evaluate(ease, share)); });
+            Guarded([&] { write(Evaluate(ease, last ? 1 : inside / duration)); });
         }
         if (ended) return true;
         if (onUpdate) Guarded(onUpdate);
@@ -145,11 +140,6 @@ Tween& Tween::Target(const Object* target) {
 Tween& Tween::Unscaled() {
     return data_->unscaled = true, *this;
 }
-Tween& Tween::Loops(int count, bool backAndForth) {
-    data_->loops = count;
-    data_->backAndForth = backAndForth;
-    return *this;
-}
 Tween& Tween::OnStart(std::function<void()> call) {
     return data_->onStart = std::move(call), *this;
 }
@@ -166,7 +156,6 @@ bool Tween::Running() const {
 static void CompleteNow(const Data& data) {
     if (!data || data->ended) return;
     auto held = data;
-    if (held->loops < 0) held->loops = int(held->elapsed / std::max(held->duration, 1e-6f)) + 1;
     held->Advance(held->Length());
 }
 void Tween::Complete() {

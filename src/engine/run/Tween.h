@@ -1,6 +1,6 @@
 // Values that move over time.
 //
-//   Tween::To([this] { return Panel->pivot.x; }, [this](float x) { Panel->SetPivotX(x); }, 0.5f, 0.4f)
+//   Tween::To([this] { return Fade->Alpha(); }, [this](float alpha) { Fade->SetAlpha(alpha); }, 0.5f, 0.4f)
 //       .Ease(Ease::InOutQuad).Target(this).OnComplete([this] { ... });
 //
 // The start value is read when the tween begins, after its delay. All tweens run, also several on one value: they write
@@ -71,11 +71,10 @@ public:
     Tween& Ease(engine::Ease ease);
     Tween& Delay(float seconds);
     Tween& Id(std::string id);
-    Tween& Target(const Object* target);                 // ends silently with it
-    Tween& Unscaled();                                   // real time in place of game time
-    Tween& Loops(int count, bool backAndForth = false);  // -1 goes on for ever
-    Tween& OnStart(std::function<void()> call);          // after the delay
-    Tween& OnUpdate(std::function<void()> call);         // after each write
+    Tween& Target(const Object* target);          // ends silently with it
+    Tween& Unscaled();                            // real time in place of game time
+    Tween& OnStart(std::function<void()> call);   // after the delay
+    Tween& OnUpdate(std::function<void()> call);  // after each write
     Tween& OnComplete(std::function<void()> call);
 
     bool Running() const;

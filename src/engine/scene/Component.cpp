@@ -61,8 +61,5 @@ RoutineHandle Component::StartRoutine(Routine routine) {
 void Component::StopRoutine(const RoutineHandle& handle) {
     Routines::Stop(handle);
 }
-void Component::StopAllRoutines() {
-    Routines::StopAll(this);
-}
 
 }  // namespace engine

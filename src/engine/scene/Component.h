@@ -49,7 +49,6 @@ public:
     // The first step runs inside the call. The routine ends with the component, or when its object is deactivated.
     RoutineHandle StartRoutine(Routine routine);
     void StopRoutine(const RoutineHandle& handle);
-    void StopAllRoutines();
 
 private:
     friend class SceneObject;

@@ -613,10 +613,6 @@ Template Template::Parse(std::string text, std::string name) {
     return Template(std::move(plan));
 }
 
-size_t Template::NodeCount() const {
-    return plan_->nodes.size();
-}
-
 SceneObject* Template::Create(Transform* parent) const {
     const auto& nodes = plan_->nodes;
     if (nodes.empty()) return nullptr;

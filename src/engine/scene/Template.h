@@ -33,7 +33,6 @@ public:
     // A new tree. All fields are set before the first created hook runs; the hooks run before the call returns, parents
     // first, in the order of the file. Of a scene with several trees the first is returned, of an empty one none.
     SceneObject* Create(Transform* parent = nullptr) const;
-    size_t NodeCount() const;
 
     // Names that stand for a value wherever a field of type T is written: colours, sprites, fonts, textures, sounds.
     // What `find` doesn't know is read as an ordinary value. Fresh ones are looked up for each new object, the others

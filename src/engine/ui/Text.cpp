@@ -103,9 +103,6 @@ float Text::PreferredHeight() const {
     float width = wrap_ ? GetRect().Width() : INFINITY;
     return float(Shaped().Break(width / size_, letterSpacing_ / size_).size()) * LineHeight(size_);
 }
-int Text::LineCount() const {
-    return int(Fitted(GetRect().Size()).lines.size());
-}
 void Text::Measure(Axis axis, LayoutSize& size) const {
     size.preferred = std::max(size.preferred, axis == Axis::Horizontal ? PreferredWidth() : PreferredHeight());
 }

@@ -48,7 +48,6 @@ public:
     float PreferredWidth() const;
     // Wrapped to the width of the rectangle.
     float PreferredHeight() const;
-    int LineCount() const;
     // From the left edge of the rectangle to the letter at that byte, and back; for one-line input fields.
     float PositionOf(size_t byte) const;
     size_t ByteAt(float position) const;

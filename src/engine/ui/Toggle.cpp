@@ -65,14 +65,6 @@ void ToggleGroup::NotifyOn(Toggle& toggle) {
         other->Change(false);
     }
 }
-void ToggleGroup::SetAllOff() {
-    bool allowed = std::exchange(allowSwitchOff, true);
-    auto all = toggles_;
-    for (auto& toggle : all) {
-        if (toggle) toggle->SetIsOn(false);
-    }
-    allowSwitchOff = allowed;
-}
 void ToggleGroup::EnsureOne() {
     if (allowSwitchOff || Active()) return;
     Toggle* first = nullptr;

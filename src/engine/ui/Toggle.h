@@ -42,10 +42,8 @@ public:
     bool allowSwitchOff = false;
 
     Toggle* Active() const;  // the one that is on, or none
-    void SetAllOff();
     // Turns the others off; the toggle calls it.
     void NotifyOn(Toggle& toggle);
-    const std::vector<Ref<Toggle>>& Toggles() const { return toggles_; }
 
     void OnEnabled() override;
     void OnStart() override;
