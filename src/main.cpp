@@ -103,7 +103,7 @@ struct Session {
         Window::SetSize(options.size.x, options.size.y);
         if (!options.headless) {
             try {
-                Window::Open("Kovrel", options.size.x, options.size.y, Graphics::WindowFlags());
+                Window::Open("Velmora", options.size.x, options.size.y, Graphics::WindowFlags());
             } catch (const NotSupportedError& e) {
                 throw Error(std::string(e.what()) + "\nWith --headless the game runs without one.");
             }

@@ -109,9 +109,8 @@ TEST_F(Dressing, SheWearsWhatWasAskedForAfterEachStep) {
         const char* changes;
     } steps[] = {
         {"start", [] {},
-         "+ Daybreak Trainers + Everyday White Tee + First Summer Denim Shorts + Hazel Eyes + Her Own Face + Honey "
-         "Skin + Long and "
-         "Loose, Chestnut"},
+         "+ Daybreak Trainers + Everyday White Tee + First Summer Denim Shorts + Golden Sand Skin + Hazel Eyes + Her "
+         "Own Face + Long and Loose, Chestnut"},
         {"dress", wear("Sugared Almond Dress"),
          "- Everyday White Tee - First Summer Denim Shorts + Sugared Almond Dress"},
         {"coat", wear("Snow Globe Coat"), "+ Snow Globe Coat"},
@@ -140,27 +139,28 @@ TEST_F(Dressing, SheWearsWhatWasAskedForAfterEachStep) {
         {"outfits",
          [this] {
              Load("Paint Day Dungarees + Side Braid, Raven",
-                  "Gold Coastline Bikini + Exit Line Heels, Black + Side Braid, Raven + Honey Skin + Hazel Eyes");
+                  "Gold Coastline Bikini + Exit Line Heels, Black + Side Braid, Raven + Golden Sand Skin + Hazel Eyes");
          },
          "- Curtain Call Clutch - Everyday White Tee - First Summer Denim Shorts - Her Own Face - Inkwell Bob - "
          "Keepsake Locket + "
          "Gold Coastline Bikini + Side Braid, Raven"},
         {"tattoo", wear("Paper Boat + Fern Study"), "+ Fern Study + Paper Boat"},
-        {"porcelain", wear("Porcelain Skin"), "- Honey Skin + Porcelain Skin"},
-        {"caramel", wear("Caramel Skin"), "- Porcelain Skin + Caramel Skin"},
-        {"espresso", wear("Espresso Skin"), "- Caramel Skin + Espresso Skin"},
+        {"pale skin", wear("Shell Skin"), "- Golden Sand Skin + Shell Skin"},
+        {"brown skin", wear("Amber Skin"), "- Shell Skin + Amber Skin"},
+        {"dark skin", wear("Earth Skin"), "- Amber Skin + Earth Skin"},
         {"make-up", wear("Smoke Signal Shadow + Garden Walk Blush + Raspberry Lip Tint + Summer Freckles"),
          "+ Garden Walk Blush + Raspberry Lip Tint + Smoke Signal Shadow + Summer Freckles"},
         {"hips", zoom(1), ""},
         {"face", zoom(2), ""},
-        {"pale face", wear("Porcelain Skin"), "- Espresso Skin + Porcelain Skin"},
-        {"caramel face", wear("Caramel Skin"), "- Porcelain Skin + Caramel Skin"},
+        {"pale face", wear("Shell Skin"), "- Earth Skin + Shell Skin"},
+        {"brown face", wear("Amber Skin"), "- Shell Skin + Amber Skin"},
         {"whole", zoom(0), ""},
         {"photo", [this] { Photograph(); }, ""},
         {"undo all", [] { her().UndoAll(); },
-         "- Caramel Skin - Exit Line Heels, Black - Fern Study - Garden Walk Blush - Gold Coastline Bikini - Paper "
+         "- Amber Skin - Exit Line Heels, Black - Fern Study - Garden Walk Blush - Gold Coastline Bikini - Paper "
          "Boat - Raspberry Lip Tint - Side Braid, Raven - Smoke Signal Shadow - Summer Freckles + Daybreak Trainers + "
-         "Everyday White Tee + First Summer Denim Shorts + Her Own Face + Honey Skin + Long and Loose, Chestnut"},
+         "Everyday White Tee + First Summer Denim Shorts + Golden Sand Skin + Her Own Face + Long and Loose, "
+         "Chestnut"},
     };
     int number = 0;
     for (auto& step : steps) {

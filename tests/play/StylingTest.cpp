@@ -99,7 +99,7 @@ TEST_F(Styling, TheReviewHoldsHerUntilItIsClosed) {
     OpenContest();
     const std::string purse = Purse(), review = "tap ReviewBtn\nwait 1\n";
     Play(review + "tap SelectRequirementBtn[1]\nwait 1");
-    Wear("Oat Milk Roll-Neck");
+    Wear("Milk Tea Roll-Neck");
     Play(review);
     EXPECT_FALSE(ScriptPlayer::CanTap("UsePreviousBtn"));
     EXPECT_FALSE(ScriptPlayer::CanTap("DressupElementView/WearBtn"));

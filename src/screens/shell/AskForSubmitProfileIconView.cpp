@@ -2,6 +2,7 @@
 
 #include "core/util/ImageExtensions.h"
 #include "data/Career.h"
+#include "data/FirstWords.h"
 #include "engine/base/Log.h"
 #include "game/GameManager.h"
 #include "screens/dressup/DressupView.h"
@@ -28,7 +29,7 @@ void AskForSubmitProfileIconView::FinishInit() {
     OnTap(MEMBER(*this, YesBtn), &Model::OnYesBtnClicked);
     OnTap(MEMBER(*this, NoBtn), &Model::OnNoBtnClicked);
     auto& texts = GlobalNamingText();
-    Title->SetText(texts.Snapshot());
+    Title->SetText(FirstWords("Use this picture?"));
     YesText->SetText(texts.Yes());
     NoText->SetText(texts.No());
     auto& rect = engine::RectOf(*Image);
