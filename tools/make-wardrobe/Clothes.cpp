@@ -84,6 +84,33 @@ void Trim(Shape& shape, int rounds, float back) {
     }
 }
 
+// A collar that is rolled over shows the inside of its cloth, which would be drawn as dark as that of a skirt.
+void TurnCollar(Shape& shape, Vec3 neck) {
+    constexpr int Rows = 4;
+    const auto sides = Sides(shape);
+    std::set<int> at, rolled;
+    for (size_t i = 0; i < shape.points.size(); ++i) {
+        if (glm::length(shape.points[i] - neck) < 1.6f) at.insert(shape.source[i]);
+    }
+    for (auto& [side, faces] : sides) {
+        if (faces == 1 && at.contains(side.first)) rolled.insert({side.first, side.second});
+    }
+    for (int row = 1; row < Rows; ++row) {
+        const auto before = rolled;
+        for (auto& [side, _] : sides) {
+            if (before.contains(side.first) || before.contains(side.second)) rolled.insert({side.first, side.second});
+        }
+    }
+    auto turned = [&](int corner) { return rolled.contains(shape.source[size_t(corner)]); };
+    for (size_t t = 0; t + 2 < shape.triangles.size(); t += 3) {
+        int* corner = &shape.triangles[t];
+        if (turned(corner[0]) || turned(corner[1]) || turned(corner[2])) std::swap(corner[1], corner[2]);
+    }
+    for (size_t i = 0; i < shape.points.size(); ++i) {
+        if (turned(int(i))) shape.normals[i] = -shape.normals[i];
+    }
+}
+
 }  // namespace
 
 Tailor::Tailor(const Avatar& avatar) : avatar_(avatar), her_(avatar.Her()), drape_(avatar.Her()) {
@@ -112,6 +139,10 @@ Tailor::Piece Tailor::Cut(const SourceMesh& mesh, Points points, const std::func
     piece.shape = wardrobe::Cut(mesh, points, NormalsOf(mesh, points), take);
     for (int source : piece.shape.source) piece.shape.weights.push_back(her_.Weights(mesh, size_t(source)));
     piece.texture = mesh.texture;
+    Vec2 low(0), high(1);
+    for (Vec2 uv : piece.shape.uvs) low = glm::min(low, uv), high = glm::max(high, uv);
+    piece.from = low, piece.span = high - low;
+    for (Vec2& uv : piece.shape.uvs) uv = (uv - low) / piece.span;
     return piece;
 }
 
@@ -131,18 +162,21 @@ std::vector<Tailor::Piece> Tailor::Fitted(const Row& row) const {
             auto [at, fresh] = reach.emplace(island[i], Vec2(points[i].y));
             at->second = {std::min(at->second.x, points[i].y), std::max(at->second.y, points[i].y)};
         }
-        const bool swing = name == "clothes/F_Dress_03", worksuit = name == "clothes/male_worksuit01";
+        const bool swing = name == "clothes/F_Dress_03", worksuit = name == "clothes/male_worksuit01",
+                   beach = name == "clothes/F_Beach_Dress_01";
         pieces.push_back(Cut(*source, points, [&](size_t f) {
             const auto& face = source->faces[f];
             const Vec2 tall = reach[island[size_t(face.points[0])]];
             if (IsShoe(row) && name.find("shoes") != name.npos) return tall.y < ankle + .95f;  // no socks
             if (swing && tall.x < waist - 3 && tall.y < waist + 1) return false;               // the petticoat
+            const bool both = tall.x < waist - 3 && tall.y > waist + 2;
+            if (beach && !both) return false;  // the bikini below
             if (row.part != "top" && row.part != "bottom") return true;
             // Most suits are two pieces; one that isn't is cut at the waist.
-            const bool both = tall.x < waist - 3 && tall.y > waist + 2;
             const float height = both ? points[size_t(face.points[0])].y : (tall.x + tall.y) / 2;
             return (height > waist) == (row.part == "top");
         }));
+        if (name == "clothes/Rolled_neck_blouse") TurnCollar(pieces.back().shape, her_.Joint("neck01"));
         if (swing) {
             // Belt and bolero stay; the belt lies over the bodice.
             Shape& dress = pieces.back().shape;
@@ -497,6 +531,7 @@ void Tailor::Cling(Shape& shape) const {
 Picture Tailor::Colour(Piece& piece, const Row& row, const std::vector<float>& sky, int side) const {
     std::optional<Picture> own;
     if (!piece.texture.empty()) own = ReadPicture(Files::ReadBytes(piece.texture));
+    auto drawn = [&](Vec2 uv) { return own ? Sample(*own, piece.from + uv * piece.span) : Vec4(1); };
     const bool hair = IsHair(row), keep = row.fabric.print == "own";
     // Letters and marks of the source go, and with them all else that is drawn on it.
     const bool clean = row.description.find("Plain") != std::string::npos;
@@ -504,7 +539,7 @@ Picture Tailor::Colour(Piece& piece, const Row& row, const std::vector<float>& s
     float mean = 0, count = 0, low = 1e9f, high = -1e9f;
     if (own) {
         for (Vec2 uv : piece.shape.uvs) {
-            const Vec4 color = Sample(*own, uv);
+            const Vec4 color = drawn(uv);
             mean += Grey(Rgb(color)) * color.w;
             average += Rgb(color) * color.w;
             count += color.w;
@@ -562,7 +597,7 @@ Picture Tailor::Colour(Piece& piece, const Row& row, const std::vector<float>& s
     for (size_t i = 0; i < with.normals.size(); ++i) with.normals[i] *= 1 + sky[i];
     const Picture colours = Paint(with, side, side, [&](const Texel& at) {
         const float shade = Clamp01(glm::length(at.normal) - 1);
-        const Vec4 source = own ? Sample(*own, at.uv) : Vec4(1);
+        const Vec4 source = drawn(at.uv);
         const Vec3 p = at.point;
         // On open shoes it runs over both sides and from the toes to the heel.
         const Vec2 along(p.y - .9f * std::abs(std::abs(p.x) - knee), p.z);

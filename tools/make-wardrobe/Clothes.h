@@ -31,7 +31,8 @@ private:
         std::string texture;
         bool loose = false;  // a skirt, not a trouser
         std::optional<Drape::Skirt> skirt;
-        std::set<int> below;  // points of a shirt that the rest is worn over
+        std::set<int> below;    // points of a shirt that the rest is worn over
+        Vec2 from{0}, span{1};  // what it covers of the texture, which may repeat
     };
     std::vector<Piece> Fitted(const Row& row) const;
     Piece Cut(const SourceMesh& mesh, Points points, const std::function<bool(size_t)>& take) const;

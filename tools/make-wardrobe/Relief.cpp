@@ -110,10 +110,6 @@ std::optional<Vec2> Folds::Sleeve(Vec3 p) const {
 
 Picture WithRelief(const Picture& colours, Shape& shape, const std::function<float(const Texel&)>& height) {
     const int side = colours.width / 2;
-    // Pictures that repeat have no place for it.
-    for (Vec2 uv : shape.uvs) {
-        if (uv != glm::clamp(uv, Vec2(-.002f), Vec2(1.002f))) return colours;
-    }
     std::vector<Vec4> known(size_t(side * side), Vec4(0, 0, 0, -9));
     Paint(shape, side, side, [&](const Texel& at) {
         known[size_t(at.uv.y * float(side)) * size_t(side) + size_t(at.uv.x * float(side))] = {at.point, height(at)};
