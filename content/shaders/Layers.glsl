@@ -20,9 +20,11 @@ void main() {
     // A thin layer shows the depth of the skin below: blush would lie on a dark face like chalk.
     float depth = min(0.3 + 1.2 * dot(below.rgb, vec3(0.3, 0.59, 0.11)), 1.0);
     vec3 color = layer.rgb * mix(depth, 1.0, cover * cover);
-    // The picture is kept in 16 bits. Grain of one step hides their borders, which would show as blotches on her cheeks.
-    float grain = fract(52.9829189 * fract(dot(gl_FragCoord.xy, vec2(0.06711056, 0.00583715)))) - 0.5;
-    fragColor = vec4(mix(below.rgb, color, cover) + grain / vec3(31.0, 63.0, 31.0), max(below.a, cover));
+    // The picture may be kept in 16 bits. Grain of one step hides their borders, which would show as blotches on her
+    // cheeks. What is written is a whole step: a later layer that covers nothing here leaves it as it is, whether the
+    // device rounds or cuts.
+    float grain = 0.98 * fract(52.9829189 * fract(dot(gl_FragCoord.xy, vec2(0.06711056, 0.00583715)))) + 0.01;
+    fragColor = vec4(floor(mix(below.rgb, color, cover) * _Steps.rgb + grain) / _Steps.rgb, max(below.a, cover));
 }
 
 #endif

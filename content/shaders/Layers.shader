@@ -7,6 +7,7 @@ texture _Layer_1A white
 color _Color 1 1 1 1
 color _Color_1 1 1 1 1
 float _Rotation 0
+color _Steps 31 63 31 1
 pass Always
     warm
     cull off
@@ -21,6 +22,7 @@ texture _Layer_1A white
 color _Color 1 1 1 1
 color _Color_1 1 1 1 1
 float _Rotation 0
+color _Steps 31 63 31 1
 pass Always
     warm
     cull off

@@ -86,6 +86,19 @@ TEST_F(Painted, LayersLieOverTheSkinAndComeOffInAnyOrder) {
     }
 }
 
+TEST_F(Painted, ADarkSkinKeepsItsColourUnderManyLayers) {
+    head->SetRenderQuality(false, ShaderBinaryBlend::Quality::R64, ShaderBinaryBlend::Colorbits::RGB565,
+                           TextureFormat::RGB24);
+    head->MaterialBaseTexture = Texture2D::FromPixels(1, 1, std::vector<uint8_t>{66, 65, 33, 255});
+    std::vector<std::shared_ptr<MaterialCustomizer>> clear;
+    for (const char* id : {"lashes", "freckles", "blush", "brows", "shadow", "scar"}) {
+        clear.push_back(MakeUp(id, 255, 255, 255, 0));
+        head->Apply(*clear.back(), false);
+    }
+    head->RenderMaterial(false);
+    ExpectSkin(66, 65, 33);
+}
+
 TEST_F(Painted, LipsAreColouredAndGetTheirColourBack) {
     head->Material->SetColor("_LipsColor", {1, 0.5f, 0.5f});
     MaterialCustomizer red, wine;

@@ -102,6 +102,8 @@ void TattooRenderer::SetLayer(const LayerProperties& layer) {
     PreviewMaterial->SetColor("_Color_1", layer.Color);
     PreviewMaterial->SetFloat("_Rotation", layer.RotDegrees * 3.14159265f / 180);
     if (PreviewMaterial->HasProperty("_Layer_1A")) PreviewMaterial->SetTexture("_Layer_1A", layer.TextureAlpha);
+    const bool small = RTFormat() == TargetFormat::RGB565;
+    PreviewMaterial->SetColor("_Steps", small ? Color(31, 63, 31) : Color(255, 255, 255));
 }
 
 void TattooRenderer::RenderLayer(const LayerProperties& layerProps) {
