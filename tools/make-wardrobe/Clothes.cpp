@@ -111,6 +111,21 @@ void TurnCollar(Shape& shape, Vec3 neck) {
     }
 }
 
+// The fronts of a coat lie one over the other: they move as one, or the lower one comes through.
+void Button(Shape& shape) {
+    constexpr float Near = .35f;
+    const auto before = shape.weights;
+    for (size_t i = 0; i < shape.points.size(); ++i) {
+        std::map<int, float> shares;
+        for (size_t k = 0; k < shape.points.size(); ++k) {
+            const Vec3 off = shape.points[k] - shape.points[i];
+            const float near = 1 - glm::dot(off, off) / (Near * Near);
+            for (size_t b = 0; b < 4 && near > 0; ++b) shares[before[k].bones[b]] += near * before[k].weights[b];
+        }
+        shape.weights[i] = Strongest(shares);
+    }
+}
+
 }  // namespace
 
 Tailor::Tailor(const Avatar& avatar) : avatar_(avatar), her_(avatar.Her()), drape_(avatar.Her()) {
@@ -421,7 +436,7 @@ void Tailor::KeepOff(Shape& shape, const Row& row, bool loose, const std::set<in
         // Tops and coats go over belts and pockets.
         const float low = Soft(waist + 1.7f, waist + .9f, y);
         if (layer == 15) return .22f + .03f * low;
-        if (layer == 14) return .175f + .04f * low;
+        if (layer == 14) return .21f + .02f * low;
         if (loose) return .035f + .05f * Soft(hip + .6f, hip - .6f, y);
         if (layer == 12 && row.layers.size() == 1) return .05f + .11f * low;
         return layer == 20 ? .025f : layer == 12 ? .05f : layer == 13 ? .042f : below ? .012f : .018f;
@@ -669,6 +684,7 @@ void Tailor::Make(const Row& row, const std::string& path) const {
             drape_.Hang(shape, *piece.skirt);
         } else if (piece.loose) {
             drape_.Hang(shape, coat ? .2f : .08f, coat ? .34f : 0);
+            if (coat) Button(shape);
         }
         // The light that reaches it past her and itself.
         Points all = her_.Body(), normals = her_.Normals();
