@@ -267,9 +267,10 @@ private:
         float shade, tone;
         bool flip = false;
         float from = 0, to = 1;  // of the picture's length
+        float edge = .004f;      // that is left out of its width
     };
     void Strip(const std::vector<Spot>& way, const Look& look) {
-        const float u = SheetEnd + LockWidth * float(look.lock % 5) + .004f, wide = LockWidth - .008f;
+        const float u = SheetEnd + LockWidth * float(look.lock % 5) + look.edge, wide = LockWidth - 2 * look.edge;
         const int last = int(way.size()) - 1;
         int before = -1;
         for (int r = 0; r <= last; ++r) {
@@ -648,7 +649,7 @@ private:
         Cards(grid, {{13, 18, .6f, .82f}, {17, 11, 1.8f, .93f}, {13, 7, 3, 1}}, 81, 17);
     }
 
-    // Single fine strands before the others.
+    // A soft edge of the hair beside the face, and a fine strand before it.
     void Strands(float side, const std::vector<Points>& lines) {
         int n = 0;
         for (const Points& line : lines) {
@@ -663,7 +664,11 @@ private:
                                  Soft(-10, 25, free.y));
                     way.push_back({p, Normalize(p - Neck()(p))});
                 }
-                Strip(way, {3.5f + 2.5f * Chance(n, 2), n, .92f + .08f * float(k), .5f + .2f * (Chance(n, 4) - .5f)});
+                Strip(way, {.width = k == 0 ? 16.f : 5.f,
+                            .lock = n,
+                            .shade = .92f + .08f * float(k),
+                            .tone = .5f + .2f * (Chance(n, 4) - .5f),
+                            .edge = .025f});
             }
         }
     }
