@@ -229,7 +229,7 @@ private:
     }
 
     BoneWeight Weight(Vec3 p) const {
-        const float hanging = Soft(-75, -150, Y(p.y));
+        const float hanging = Soft(-70, -178, Y(p.y));
         std::map<int, float> shares{{Woman::Head, 1 - hanging}};
         if (hanging > 0) {
             constexpr int Chest = 4;  // "Bip01 Spine2"
