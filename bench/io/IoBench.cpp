@@ -123,7 +123,8 @@ static void InflateOurs(benchmark::State& state) {
     Bytes out(32768);
     int64_t total = 0;
     for (auto _ : state) {
-        InflaterInputStream stream(std::make_shared<MemoryStream>(packed), int64_t(packed->size()), 0, false);
+        InflaterInputStream stream(std::make_shared<MemoryStream>(packed), int64_t(packed->size()), int64_t(Pixels) * 4,
+                                   false);
         while (size_t got = stream.Read(out.data(), out.size())) total += int64_t(got);
     }
     state.SetBytesProcessed(total);

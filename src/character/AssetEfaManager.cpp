@@ -138,6 +138,33 @@ bool AssetEfaManager::IsRead(const EfaBundle& bundle) {
     std::lock_guard hold(reading_);
     return !beingRead_.contains(&bundle) && bundle.Loaded;
 }
+
+bool AssetEfaManager::IsShown(const EfaBundle& bundle) const {
+    return std::any_of(assetTemplates_.begin(), assetTemplates_.end(),
+                       [&](auto& asset) { return asset && asset->Owner().name == bundle.AssetId; });
+}
+
+// Unpacked pictures take most of the memory: a phone would end the game of a player who tries on the whole wardrobe.
+// Only on the main thread, which is the one that uses what was read.
+void AssetEfaManager::KeepLately(const Bundle& bundle) {
+    constexpr size_t Enough = 30;
+    if (!IsRead(*bundle) || bundle->DecompressedTextures.empty()) return;
+    std::erase(lately_, bundle);
+    lately_.push_back(bundle);
+    for (size_t i = 0; lately_.size() > Enough && i < lately_.size() - Enough;) {
+        // What she wears would soon be asked for again.
+        if (IsShown(*lately_[i])) {
+            ++i;
+            continue;
+        }
+        {
+            std::lock_guard hold(reading_);
+            lately_[i]->Unload();
+        }
+        lately_.erase(lately_.begin() + ptrdiff_t(i));
+    }
+}
+
 void AssetEfaManager::Prepare(const std::string& fileName, std::function<void(bool whole)> ready) {
     const Bundle bundle = Known(fileName, efasCache_, true);
     if (IsRead(*bundle)) return ready(bundle->Complete);
@@ -147,7 +174,10 @@ void AssetEfaManager::Prepare(const std::string& fileName, std::function<void(bo
     }
     preparing_->QueueWorkItem([this, bundle, ready = std::move(ready)] {
         Preload(*bundle);
-        PostToMain([ready, whole = bundle->Complete] { ready(whole); });
+        PostToMain([bundle, ready, whole = bundle->Complete] {
+            if (Instance) Instance->KeepLately(bundle);
+            ready(whole);
+        });
     });
 }
 
@@ -156,6 +186,7 @@ AssetEfaManager::Bundle AssetEfaManager::GetEfa(const std::string& fileName, Bun
     const Bundle bundle = Known(fileName, cache, defaultTextures);
     Preload(*bundle);
     if (!bundle->Loaded && failed) failed(fileName);
+    KeepLately(bundle);
     return bundle;
 }
 AssetEfaManager::Bundle AssetEfaManager::GetAssetEfa(const std::string& fileName, const Failed& failed) {
@@ -172,6 +203,7 @@ AssetEfaManager::Bundle AssetEfaManager::GetTextureEfa(const std::string& fileNa
     if (efasCache_.contains(fileName)) {
         const Bundle bundle = Known(fileName, efasCache_, true);
         Preload(*bundle);
+        KeepLately(bundle);
         if (bundle->Loaded) return bundle;
     }
     return GetEfa(fileName, textureEfasCache_, true, failed);

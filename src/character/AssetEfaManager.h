@@ -1,6 +1,7 @@
-// Owns every archive of the avatar: her body and head, what she wears, make-up, poses and expressions. Each file is
-// read once; textures and clips made from it are shared by all who show them and freed with the last one. It only reads
-// files that are in their place: fetching them is up to the caller.
+// Owns every archive of the avatar: her body and head, what she wears, make-up, poses and expressions. What was tried
+// on long ago is unloaded, and read again when she wants it; textures and clips made from a file are shared by all who
+// show them and freed with the last one. It only reads files that are in their place: fetching them is up to the
+// caller.
 //
 //   auto dress = AssetEfaManager::Instance->SpawnAsset(template, file, failed, 0, 0);
 #pragma once
@@ -55,7 +56,8 @@ public:
     void Init(AssetEfaManagerInfo info);
     static void InitForEfa();  // by which shaders she is drawn until the pipeline says otherwise
 
-    // --- Archives. One that wasn't there is looked for again with the next request.
+    // --- Archives. One that wasn't there is looked for again with the next request. What a caller was given stays read
+    // until it asks for many others.
     Bundle BodyEfa();
     Bundle HeadEfa();
     void PreLoadBody() { Preload(*BodyEfa()); }
@@ -123,6 +125,8 @@ private:
     Bundle Known(const std::string& fileName, BundleCache& cache, bool defaultTextures);
     Bundle GetEfa(const std::string& fileName, BundleCache& cache, bool defaultTextures, const Failed& failed);
     void Preload(EfaBundle& bundle);
+    void KeepLately(const Bundle& bundle);
+    bool IsShown(const EfaBundle& bundle) const;
     EfaRootComponent* Import(const EfaBundle& bundle, bool modifiable);
     EfaRootComponent* SpawnAvatarPart(const Bundle& bundle, const Failed& failed, bool modifiable, int mipLevel,
                                       int minTextureRes);
@@ -134,6 +138,7 @@ private:
 
     std::vector<engine::Ref<EfaRootComponent>> assetTemplates_;
     BundleCache efasCache_, textureEfasCache_;
+    std::vector<Bundle> lately_;  // read, with pictures; the last one asked for comes last
     std::map<int, TextureSets> textureQuality_;
     TextureSets textures_;
     std::map<std::string, Shared<Clip>> animationClips_;

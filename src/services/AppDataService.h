@@ -35,6 +35,8 @@ public:
     explicit AppDataService(const std::string& dbPath);
     void Close() override;
     SQLite::ISQLiteConnection& Connection() const { return *connection_; }
+    // For whoever asks piece by piece: `auto together = catalogue->AskTogether();` holds until the end of the block.
+    [[nodiscard]] DatabaseConnection::Scope AskTogether() { return DatabaseConnection::Scope(database_); }
 
     // --- Products by terms. Without `IgnoreLevel` nothing above the player's level is found.
     int GetProductCount();

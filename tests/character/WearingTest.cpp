@@ -196,8 +196,8 @@ TEST_F(Wearing, HeelsLiftHerOnlyWhileSheWearsThem) {
     EXPECT_NEAR(body.HeelHeight() + body.ShoeHeight(), flat, 1e-4);
 }
 
-// What was tried on stays read, so that it can be worn again at once. Its pictures take most of the memory, and neither
-// the files nor the textures may keep copies.
+// What was tried on lately stays read, so that it can be worn again at once. Its pictures take most of the memory, and
+// neither the files nor the textures may keep copies.
 TEST_F(Wearing, KeepsThePicturesOfWhatSheTriedOnOnlyOnce) {
     Graphics::Resize(27, 48);
     Graphics::DrawOnDemand(true);
@@ -205,13 +205,13 @@ TEST_F(Wearing, KeepsThePicturesOfWhatSheTriedOnOnlyOnce) {
         double heap = 0, pictures = 0;
     } first, last;
     const auto tops = Catalogue()->GetProdcutByCategoryId(Category::TopsId);
-    for (size_t i = 0; i < 40; ++i) {
+    for (size_t i = 0; i < 30; ++i) {
         Wear(tops.at(i)->ProductId);
         auto archive = AssetEfaManager::Instance->GetTextureEfa(CharacterManager::FileOf(tops[i]));
         for (auto& [name, picture] : archive->DecompressedTextures) {
             last.pictures += double(picture->GetTextureData(0, 0)->size());
         }
-        if (i != 9 && i != 39) continue;
+        if (i != 9 && i != 29) continue;
         for (int k = 0; k < 3; ++k) Frames(1), ReadScreen();  // the driver lets go of what was taken off
         const auto heap = mallinfo2();
         last.heap = double(heap.uordblks + heap.hblkhd);
@@ -219,4 +219,25 @@ TEST_F(Wearing, KeepsThePicturesOfWhatSheTriedOnOnlyOnce) {
     }
     Graphics::DrawOnDemand(false);
     EXPECT_LT((last.heap - first.heap) / (last.pictures - first.pictures), 1.5);
+}
+
+// Or a phone ends the game of whoever tries on the whole wardrobe.
+TEST_F(Wearing, ForgetsWhatSheTriedOnLongAgoUntilSheWantsItAgain) {
+    Graphics::Resize(270, 480);
+    const auto tops = Catalogue()->GetProdcutByCategoryId(Category::TopsId);
+    ASSERT_GT(tops.size(), 40u);
+    const int shoes = First(Category::ShoesId, 6);
+    Wear(shoes);
+    Wear(tops[0]->ProductId);
+    const auto before = Photo();
+    Graphics::DrawOnDemand(true);
+    for (size_t i = 1; i < tops.size(); ++i) Wear(tops[i]->ProductId);
+    Graphics::DrawOnDemand(false);
+    auto isRead = [](const CharacterManager::Product& product) {
+        return AssetEfaManager::Instance->AssetEfasCache().at(CharacterManager::FileOf(product))->Loaded;
+    };
+    EXPECT_FALSE(isRead(tops[0]));
+    EXPECT_TRUE(isRead(Of(shoes))) << "she wears them";
+    Wear(tops[0]->ProductId);
+    EXPECT_EQ(Differing(before, Photo()), 0);
 }

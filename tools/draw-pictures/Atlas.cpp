@@ -86,9 +86,9 @@ void DrawAtlas(const std::vector<std::string>& folders, const std::string& listF
                      [](Entry* a, Entry* b) { return a->picture.height > b->picture.height; });
     int width = 256, height = Place(order, width);
     while (height > width) height = Place(order, width *= 2);
-    int side = 64;
-    while (side < height) side *= 2;
-    height = side;
+    // So the smaller levels halve evenly, as far as any screen needs them.
+    constexpr int Step = 64;
+    height = (height + Step - 1) / Step * Step;
 
     std::vector<uint8_t> pixels(size_t(width) * size_t(height) * 4);
     std::string list = Format("<atlas picture=\"{0}.png\" scale=\"{1}\">\n",

@@ -183,6 +183,8 @@ void DressupViewModel::ShowProducts(FilterElements filterList) {
 // --- Products
 
 void DressupViewModel::InitProductVMList() {
+    const auto catalogue = Ask::Catalogue();
+    const auto together = catalogue->AskTogether();
     SetShowDealWarning(false);
     CurrentTabInfo.curMax = NumbersPerFetch;
     CurrentTabInfo.cur = 0;
@@ -190,11 +192,11 @@ void DressupViewModel::InitProductVMList() {
     AddPresetProducts();
     auto terms = TermsOf(CurrentTabInfo.FilterList);
     Cells pinned;
-    for (auto& product : Ask::Catalogue()->GetBookmarkedProducts(terms)) {
+    for (auto& product : catalogue->GetBookmarkedProducts(terms)) {
         if (IsOnShow(*product)) pinned.push_back(NewCell(product));
     }
     pinnedCount_ = int(pinned.size());
-    productIds_ = Ask::Catalogue()->GetProductIds(terms);
+    productIds_ = catalogue->GetProductIds(terms);
     SetMaxProductsCount(int(productIds_.size()));
     SetProductVMList(std::move(pinned));
     FetchProductList();
@@ -257,9 +259,11 @@ DressupViewModel::Cells DressupViewModel::FetchProductList() {
     DressupTabTabInfo& info = CurrentTabInfo;
     int count = int(productIds_.size());
     bool done = engine::Guarded([&] {
+        const auto catalogue = Ask::Catalogue();
+        const auto together = catalogue->AskTogether();
         while (page.empty() && info.cur < count) {
             auto from = productIds_.begin() + info.cur, to = from + std::min(info.curMax, count - info.cur);
-            for (auto& product : Ask::Catalogue()->GetProductsByProductId(true, std::vector(from, to))) {
+            for (auto& product : catalogue->GetProductsByProductId(true, std::vector(from, to))) {
                 if (!IsOnShow(*product)) continue;
                 page.push_back(NewCell(product));
             }

@@ -73,6 +73,8 @@ void ProductStoreViewModel::MakeIcons(ProductStoreTab tab) {
 
 ProductStoreViewModel::ProductCells ProductStoreViewModel::CellsOf(const std::vector<ProductPtr>& products) {
     auto& deals = *ServiceManager::Instance()->DealService;
+    const auto catalogue = Catalogue();
+    const auto together = catalogue->AskTogether();
     ProductCells cells;
     for (auto& product : products) {
         bool gone = product->IsHidden || (product->IsUsageDealProduct() && !deals.IsOnOffer(*product));

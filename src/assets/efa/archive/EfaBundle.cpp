@@ -39,6 +39,14 @@ void EfaBundle::Preload(engine::Stream& stream, const std::function<void(const s
     Loaded = true;
 }
 
+void EfaBundle::Unload() {
+    AssetDefinition = nullptr;
+    FobLoaders.clear();
+    DecompressedTextures.clear();
+    MaterialCustomizer = nullptr;
+    Loaded = Complete = false;
+}
+
 void EfaBundle::ReadMember(const std::string& name, std::vector<uint8_t> bytes) {
     auto stream = std::make_shared<engine::MemoryStream>(std::move(bytes));
     if (name.ends_with(".fob")) {

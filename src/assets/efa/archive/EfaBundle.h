@@ -1,6 +1,6 @@
 // One archive of the avatar in memory: her body, a dress, a pose or a lipstick. It holds the character files, decoded
 // pictures and definition from which the importer builds her, as often as she wears the piece. Archives are read on the
-// pool, several at once; after that a bundle is only read.
+// pool, several at once; after that a bundle is only read, until it is unloaded.
 #pragma once
 
 #include <exception>
@@ -41,6 +41,8 @@ public:
     // Reads the archive once, and never throws: what stands before a damage is kept, and the log says what was wrong.
     // The callback isn't called; the stream stays open.
     void Preload(engine::Stream& stream, const std::function<void(const std::exception&)>& exceptionCallback = {});
+    // Lets go of all that was read, until the next Preload. Imported clips stay.
+    void Unload();
     bool HasAnimations() const;
     static std::string GetAssetIdFromPath(std::string_view path);
 
