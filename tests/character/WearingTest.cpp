@@ -69,7 +69,7 @@ TEST_F(Wearing, KeepsHerOutfitWhenAFileCannotBeHad) {
     EXPECT_FALSE(her().HasPreviousHistory());
 }
 
-// Two whole looks asked for in a hurry, and a single tap before them whose answer comes late.
+// Two whole looks asked for in a hurry.
 TEST_F(Wearing, TheLastOutfitAskedForIsTheOneSheWears) {
     auto look = [](std::vector<int> ids) { return Catalogue()->GetProductsByProductId(ids); };
     const std::vector<int> first{First(Category::DressesId, 2), First(Category::ShoesId, 3)},

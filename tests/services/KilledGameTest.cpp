@@ -111,6 +111,8 @@ struct KilledPurchase : KilledGame {
     struct Books {
         int bought = 0;
         std::string receipt, unconfirmed;
+        // What the shop has been paid and the game hasn't stored comes with the next start.
+        int Owed() const { return !unconfirmed.empty() && unconfirmed != receipt; }
     };
 
     KilledPurchase() {
@@ -169,12 +171,13 @@ struct KilledPurchase : KilledGame {
 
 TEST_F(KilledPurchase, TheBooksBalance) {
     Books before;
+    int told = 0;  // purchases whose success the player has seen, in all runs
     KillOften([this] { Buy(); },
               [&] {
-                  // What the shop had been paid and the game hadn't stored came with the next start.
-                  bool owed = !before.unconfirmed.empty() && before.unconfirmed != before.receipt;
-                  EXPECT_EQ(progress.stored, before.bought + (owed ? 1 : 0));
+                  EXPECT_EQ(progress.stored, before.bought + before.Owed());
                   before = Read();
+                  EXPECT_GE(before.bought + before.Owed(), progress.stored + progress.steps - told);
+                  told = progress.steps;
                   auto profile = Stored();
                   int exchanged = profile->Coin / CoinsForThem;
                   EXPECT_EQ(profile->Gem, before.bought * GemsInPack - exchanged * GemsToSpend);

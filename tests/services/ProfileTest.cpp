@@ -157,6 +157,7 @@ TEST_F(Profile, MoneyIsCountedOnceAndStoredWithWhatItBought) {
     player.EarnCurrency(CURRENCY_TICKET, std::numeric_limits<int>::max(), TransactionPlace::NONE, "");
     player.EarnCurrency(CURRENCY_TICKET, 5, TransactionPlace::NONE, "");
     EXPECT_EQ(profile->Ticket, std::numeric_limits<int>::max());
+    EXPECT_EQ(Stored()->Ticket, profile->Ticket);
 }
 
 TEST_F(Profile, SettingsAndFirstTimes) {

@@ -143,6 +143,15 @@ TEST_F(Purchases, APaymentIsNeverLostAndNeverCountedTwice) {
     EXPECT_EQ(profile->Gem, 345);
 }
 
+TEST_F(Purchases, AnOlderPaymentIsNotThePackJustTapped) {
+    LocalAppStore::AskPlayer = [](auto&&...) {};  // she still thinks
+    ServiceManager::Instance()->IAPService->Purchase(
+        Pack(), [] { ADD_FAILURE() << "not paid yet"; }, nullptr);
+    IAPManager::Instance->ProcessPurchase({"game.DEAL.1", "", "r2"});
+    EXPECT_EQ(profile->Gem, 0);
+    EXPECT_EQ(profile->OwenedProducts.size(), 2u);
+}
+
 // The shop keeps what the game could not store, and says so when it can't even take the money.
 TEST_F(Purchases, WaitForRoomOnThePhone) {
     std::string said;

@@ -21,6 +21,7 @@ TEST(StoredSettings, OutliveTheGame) {
     StoredSettings::SetText("gone", "x");
     StoredSettings::Delete("gone");
     Loop::Step(0);
+    EXPECT_NE(Files::ReadText(first.File("settings.json")).find("chest"), std::string::npos);
     StoredSettings::SetInt("late", 1);
 
     Device::SetPlayerFolder(second.Path());  // another installation

@@ -7,6 +7,7 @@
 #include "engine/file/Files.h"
 #include "engine/file/Json.h"
 #include "engine/file/Xml.h"
+#include "support/FullDisk.h"
 #include "support/Testing.h"
 
 using namespace engine;
@@ -224,6 +225,10 @@ TEST(Files, AreReplacedWhole) {
         given.Write("half");
         other.Write("whole");
         other.Commit();
+    }
+    {
+        FullDisk disk;
+        EXPECT_THROW(Files::Write(path, "lost"), IoError);
     }
     EXPECT_EQ(Files::ReadText(path), "whole");
     DateTime time(2026, 12, 22, 23, 46, 8, DateTime::Kind::Utc);

@@ -3,11 +3,13 @@
 #include "data/Category.h"
 #include "screens/contest/ContestInfoPanelView.h"
 #include "screens/contest/ContestScreen.h"
+#include "screens/contest/career/CareerHintElementView.h"
 #include "screens/contest/submit/ContestDetailPanelView.h"
 #include "screens/dressup/FilterElementViewModel.h"
 #include "screens/steps/WornProducts.h"
 #include "screens/store/NotEnoughCurrencyPopupView.h"
 #include "services/AppDataService.h"
+#include "services/CareerService.h"
 
 using namespace engine;
 using DB::ContestRequirement;
@@ -149,27 +151,34 @@ TEST_F(Requirements, TheRestOfALookIsBoughtWholeOrNotAtAll) {
 
 TEST_F(Requirements, AFeeIsPaidOnceAndOnlyWhole) {
     contest->ReqCoin = 100, contest->ReqTicket = 1;
-    auto open = [this] {
-        Open<ContestInfoPanelView>([this](ContestInfoPanelViewModel& panel) { panel.Init(contest, false); });
-        auto panel = UIViewController::Instance()->GetView<ContestInfoPanelView>()->ViewModel();
-        Frames(2);
-        return panel;
-    };
-    Balance(50, 0);
-    open()->OnStyleLookClicked();
-    ASSERT_TRUE(Until([&] { return !Missing().empty(); }));
-    EXPECT_EQ(Missing(), (std::vector<CurrencyType>{Coins, Tickets}));
-    EXPECT_EQ(Player()->UserData->Coin, 50);
-    EXPECT_FALSE(Player()->GetContestEntityInfo(200)->FeePaid);
-
-    // Closing the popup leads back to the contest.
-    UIViewController::Instance()->GetView<NotEnoughCurrencyPopupView>()->ViewModel()->OnCloseBtnClicked();
-    ASSERT_TRUE(Until([&] { return bool(UIViewController::Instance()->GetView<ContestInfoPanelView>()); }));
+    auto panel = [] { return UIViewController::Instance()->GetView<ContestInfoPanelView>(); };
+    Open<ContestInfoPanelView>([this](ContestInfoPanelViewModel& model) { model.Init(contest, false); });
+    Frames(2);
+    for (int tickets : {0, 5}) {
+        Balance(50, 0, tickets);
+        panel()->ViewModel()->OnStyleLookClicked();
+        ASSERT_TRUE(Until([&] { return !Missing().empty(); }));
+        EXPECT_EQ(Missing(), (tickets ? std::vector{Coins} : std::vector{Coins, Tickets}));
+        EXPECT_EQ(Player()->UserData->Coin, 50);
+        EXPECT_EQ(Player()->UserData->Ticket, tickets);
+        EXPECT_FALSE(Player()->GetContestEntityInfo(200)->FeePaid);
+        // Closing the popup leads back to the contest.
+        UIViewController::Instance()->GetView<NotEnoughCurrencyPopupView>()->ViewModel()->OnCloseBtnClicked();
+        ASSERT_TRUE(Until([&] { return panel() && Missing().empty(); }));
+    }
     Balance(1000, 0, 5);
-    auto panel = UIViewController::Instance()->GetView<ContestInfoPanelView>()->ViewModel();
-    panel->OnStyleLookClicked();
-    panel->OnStyleLookClicked();
+    auto model = panel()->ViewModel();
+    model->OnStyleLookClicked();
+    model->OnStyleLookClicked();
     EXPECT_EQ(Player()->UserData->Coin, 900);
     EXPECT_EQ(Player()->UserData->Ticket, 4);
     EXPECT_TRUE(Player()->GetContestEntityInfo(200)->FeePaid);
+}
+
+TEST_F(Requirements, AHintThatIsPaidCanBeRead) {
+    auto hint = CareerHintElementViewModel::RowsOf(*Kovrel::KVS::Ask::Careers()->GetCareer(1)).at(0);
+    Balance(hint->CareerHint->Cost + 5, 0);
+    hint->OnBuyBtnClicked();
+    EXPECT_EQ(Player()->UserData->Coin, 5);
+    EXPECT_TRUE(hint->CareerHint->IsUnlocked());
 }

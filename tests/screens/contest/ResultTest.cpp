@@ -1,7 +1,9 @@
 #include "screens/contest/ContestGoalView.h"
 #include "screens/contest/ContestScreen.h"
+#include "screens/contest/career/CareerResultPanelView.h"
 #include "screens/contest/result/ContestResultView.h"
 #include "screens/contest/submit/AskForSubmitPopupViewModel.h"
+#include "services/AdMobService.h"
 #include "services/AppDataService.h"
 #include "services/CareerService.h"
 #include "services/InBoxService.h"
@@ -115,8 +117,24 @@ TEST_F(Result, ACareerDoneAgainTellsItsSecondResult) {
     EXPECT_EQ(profile.WaitingResultChallengeCount, 0);
 }
 
+TEST_F(Result, AVideoDoublesACareersCoins) {
+    auto services = ServiceManager::Instance();
+    services->AdMobService->Init("game", {"", "video"});
+    auto result = std::make_shared<CareerResultPanelViewModel>();
+    result->Init(services->CareerService->GetCareer(1), nullptr);
+    int coins = Player()->UserData->Coin, reward = result->CoinReward();
+    EXPECT_GT(reward, 0);
+    ASSERT_TRUE(Until([&] { return services->AdMobService->IsRewardAdLoaded(); }));
+    result->OnWatcdAdBtnClicked();
+    ASSERT_TRUE(Until([&] { return result->AdWatched(); }));
+    result->Close();
+    EXPECT_EQ(Player()->UserData->Coin, coins + 2 * reward);
+}
+
 TEST_F(Result, GoalsAreAnnouncedThenCountedThenCollectedOnce) {
     auto& profile = *Player()->UserData;
+    profile.UserLevel = profile.JoinedFashionChallengeCount = 1;
+    EXPECT_FALSE(AdvanceContestGoal().Goal);  // the second contest begins the first one
     profile.JoinedFashionChallengeCount = 2;
     auto step = AdvanceContestGoal();
     ASSERT_TRUE(step.Goal);

@@ -175,12 +175,8 @@ TEST_F(Submission, ANewPhonePaysNoSecondTime) {
 }
 
 TEST_F(Submission, ItsPopupsComeOneAfterTheOther) {
-    Files::Write(folder.File("player/Cloud/remote-settings.json"),
-                 R"({"Values": {"enable_contest_participate_rewards": "1", "contest_participate_reward_coins": "50",
-                                "contest_participate_reward_gems": "1"}})");
-    bool ready = false;
-    ServiceManager::Instance()->FirebaseRemoteConfigService->Init([&](auto) { ready = true; });
-    ASSERT_TRUE(Until([&] { return ready; }));
+    Configure(R"("enable_contest_participate_rewards": "1", "contest_participate_reward_coins": "50",
+                 "contest_participate_reward_gems": "1")");
     Player()->UserData->JoinedFashionChallengeCount = 1;  // the second contest begins the first goal
     int coins = Player()->UserData->Coin, gems = Player()->UserData->Gem;
     Accept(1);

@@ -10,6 +10,7 @@ namespace {
 struct Voting : ContestScreen {
     Voting() {
         contest->VoteRewardCash = 3;
+        contest->VoteRewardGem = 2;
         Say("actionGetVoteOptions",
             R"({"vote1": {"recordId": 11, "submittedImagePath": "a.jpg"}, "vote2": {"recordId": 12, "submittedImagePath": "b.jpg"}})");
         Say("actionVote", Won);
@@ -29,7 +30,8 @@ struct Voting : ContestScreen {
 }  // namespace
 
 TEST_F(Voting, FiveVotesArePaidOnceEvenWhenThePlayerLeavesAfterTheLastTap) {
-    int coins = Player()->UserData->Coin;
+    Configure(R"("contest_vote_reward_coins_multiple": "3")");
+    int coins = Player()->UserData->Coin, gems = Player()->UserData->Gem;
     for (int i = 0; i < 4; ++i) ASSERT_TRUE(Choose());
     EXPECT_EQ(voting->Vote1ResultString(), "Score 81%");
     EXPECT_EQ(voting->Vote2ResultString(), "Score 55%");
@@ -39,7 +41,8 @@ TEST_F(Voting, FiveVotesArePaidOnceEvenWhenThePlayerLeavesAfterTheLastTap) {
     UIViewController::Instance()->CloseView(voting, true);
     EXPECT_TRUE(Until([&] { return Player()->UserData->Coin != coins; }));
     Frames(100);
-    EXPECT_EQ(Player()->UserData->Coin, coins + 3);
+    EXPECT_EQ(Player()->UserData->Coin, coins + 9);
+    EXPECT_EQ(Player()->UserData->Gem, gems + 2);
     EXPECT_EQ(Player()->UserData->VoteCount, 1);
     EXPECT_EQ(contest->ContestEntityInfo()->SelfVoteCount, 1);
     EXPECT_EQ(Calls("actionVote"), 5);

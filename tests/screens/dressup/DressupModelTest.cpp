@@ -87,7 +87,7 @@ TEST_F(DressupModel, PagesShowEachProductOnceWhateverThePlayerMarks) {
     auto all = catalogue->GetProdcutByCategoryId(Category::TopsId);
     auto hidden =
         std::find_if(all.begin(), all.end(), [](auto& one) { return one->IsHidden && !one->IsUsageDealProduct(); });
-    if (hidden == all.end()) GTEST_SKIP() << "no hidden top";
+    ASSERT_NE(hidden, all.end());
     player.AddToOwnedItem({(*hidden)->ProductId});
     Choose(Category::TopsId);
     shown = Shown();

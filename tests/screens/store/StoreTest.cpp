@@ -14,6 +14,7 @@
 #include "screens/store/ProductPreviewView.h"
 #include "screens/store/ProductStoreView.h"
 #include "screens/store/PurchaseSheetView.h"
+#include "services/AdMobService.h"
 #include "services/AppDataService.h"
 #include "services/DealService.h"
 #include "services/IAPManager.h"
@@ -98,7 +99,7 @@ TEST_F(Store, ADressIsFoundAndBoughtOnce) {
                               [](auto& one) { return !one->IsOwned(); });
     auto product = cell->Product();
     EXPECT_EQ(product->BrandId, model->BrandVMList.at(2)->Id);
-    player->UserData->Coin = product->Amount + 5;
+    player->UserData->Coin = 2 * product->Amount + 5;
     cell->OnProductBtnClicked();
     Frames(3);
     cell->OnProductBtnClicked();  // a second tap
@@ -109,7 +110,7 @@ TEST_F(Store, ADressIsFoundAndBoughtOnce) {
     preview.BuyBtn->Click();  // a second tap while the popup opens
     Frames(3);
     EXPECT_TRUE(product->IsOwned());
-    EXPECT_EQ(Coins(), 5);
+    EXPECT_EQ(Coins(), product->Amount + 5);
     EXPECT_FALSE(preview.BuyBtn->Interactable());
     EXPECT_TRUE(Find<BuyProductCompletePopupView>());
     Frames(80);  // it goes by itself, and the preview with it
@@ -123,6 +124,9 @@ TEST_F(Store, WhoIsShortOfCoinsFindsTheWay) {
     auto product = Kovrel::KVS::Ask::Catalogue()->GetProdcutByCategoryId(1).at(0);
     player->UserData->Coin = product->Amount - 1;
     player->UserData->Gem = 0;
+    auto ads = ServiceManager::Instance()->AdMobService;
+    ads->Init("game", {"", "video"});
+    while (!ads->IsRewardAdLoaded()) Frames(1);
     ::Open<ProductPreviewView>([&](ProductPreviewViewModel& preview) { preview.Init(product, false); });
     Frames(3);
     Open<ProductPreviewView>().BuyBtn->Click();
@@ -150,18 +154,27 @@ TEST_F(Store, WhoIsShortOfCoinsFindsTheWay) {
     CloseThanks();
     UIViewController::Instance()->CloseView(offers, true);
     Frames(10);
-    Open<ProductPreviewView>().BuyBtn->Click();  // still there
+    auto& preview = Open<ProductPreviewView>();  // still there
+    preview.WatcdAdBtn->Click();
+    for (int i = 0; i < 100 && !preview.ViewModel()->HasDiscount(); ++i) Frames(1);
+    CloseThanks();
+    int before = Coins();
+    preview.BuyBtn->Click();
     EXPECT_TRUE(product->IsOwned());
+    EXPECT_EQ(before - Coins(), product->DiscountedCost);
+    EXPECT_LT(product->DiscountedCost, product->Amount);
 }
 
 TEST_F(Store, ADealIsBoughtWithAllItsPieces) {
-    deals->AddNewDealTheme(1);
-    deals->AddNewDealTheme(2);
+    for (int theme : {1, 2, 3}) deals->AddNewDealTheme(theme);
     ::Open<DealInfoPopupView>([&](DealInfoPopupViewModel& popup) { popup.Init(deals->ActiveDealThemeList, 0); });
     Frames(3);
     auto& popup = Open<DealInfoPopupView>();
+    popup.RightBtn->Click();
+    EXPECT_EQ(popup.ViewModel()->CurrentDealTheme()->DealThemeId, 3);
+    popup.RightBtn->Click();
     popup.LeftBtn->Click();
-    EXPECT_EQ(popup.ViewModel()->CurrentDealTheme()->DealThemeId, 2);
+    EXPECT_EQ(popup.ViewModel()->CurrentDealTheme()->DealThemeId, 3);
     popup.LeftBtn->Click();
     auto deal = popup.ViewModel()->SelectedDeal;
     EXPECT_EQ(deal->DealThemeId, 1);
@@ -184,7 +197,8 @@ TEST_F(Store, ADealIsBoughtWithAllItsPieces) {
     Open<DealInfoPopupView>().ViewModel()->OnBuyBtnClicked();
     Frames(6);
     EXPECT_FALSE(Find<PurchaseSheetView>());
-    CloseThanks();
+    Open<DealInfoPopupView>().CloseBtn->Click();
+    Frames(10);
     player->GetDealThemeObject(1)->EndDate = DateTime(2020, 1, 1);
     ::Open<ProductStoreView>([](ProductStoreViewModel& store) { store.Init(); });
     Frames(3);
@@ -199,7 +213,16 @@ TEST_F(Store, ADealIsBoughtWithAllItsPieces) {
     (*piece)->OnProductBtnClicked();
     Frames(3);
     EXPECT_FALSE(Find<DealInfoPopupView>());
-    for (auto& one : shown) EXPECT_TRUE(one->IsOwned() || one->Product()->UnlockLevel <= player->UserData->UserLevel);
+    std::multiset<int> seen, offered;
+    for (auto& one : shown) seen.insert(one->Product()->ProductId);
+    for (auto& one : Kovrel::KVS::Ask::Catalogue()->GetProducts(0, 0, {})) {
+        bool prize = one->IsHidden, over = one->IsUsageDealProduct() && !deals->IsOnOffer(*one);
+        bool sold = !prize && !over && one->UnlockLevel <= player->UserData->UserLevel;
+        if (sold || one->IsOwned()) offered.insert(one->ProductId);
+    }
+    std::vector<int> wrong;
+    std::ranges::set_symmetric_difference(seen, offered, std::back_inserter(wrong));
+    EXPECT_EQ(wrong, std::vector<int>());
     CloseThanks();
     UIViewController::Instance()->CloseView(shop, true);
     Frames(10);
@@ -211,8 +234,15 @@ TEST_F(Store, ADealIsBoughtWithAllItsPieces) {
     EXPECT_EQ(Open<DealDetailPopupView>().ViewModel()->DealElementIndex, 2);
     Open<DealDetailPopupView>().CloseBtn->Click();
     Frames(10);
-    Open<DealInfoPopupView>().CloseBtn->Click();
+    Open<DealInfoPopupView>().DealInfoBtn->Click();
     Frames(10);
+    auto& details = Open<DealDetailPopupView>();
+    auto last = details.ViewModel()->CurrentDeal;
+    details.BuyBtn->Click();
+    Frames(3);
+    Pay(true);
+    for (int id : last->DealProductIds()) EXPECT_TRUE(player->Owns(id)) << id;
+    CloseThanks();
     ::Open<DealInfoPopupView>([](DealInfoPopupViewModel& none) { none.Init({}, 0); });
     Frames(20);
     EXPECT_FALSE(Find<DealInfoPopupView>());
