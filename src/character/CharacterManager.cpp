@@ -37,7 +37,7 @@ void CharacterManager::OnDestroyed() {
 
 const CharacterManager::Character& CharacterManager::MainCharacter() {
     if (!mainCharacter_) {
-        const Products saved = Player()->GetEquippedProductList();
+        const Products saved = SavedLook(Player()->UserData->EquippedProducts);
         mainCharacter_ = GetCharacter(&saved);
         Publish();
     }
@@ -72,6 +72,12 @@ const CharacterManager::Products& CharacterManager::DefaultItems() {
 }
 const CharacterManager::Products& CharacterManager::PresetItems() {
     return Kept(presetItems_, [] { return Catalogue()->GetProductsByProductId(WornLook::PresetIds()); }).value();
+}
+
+CharacterManager::Products CharacterManager::SavedLook(const std::vector<int>& ids) {
+    Products look = Catalogue()->GetProductsByProductId(true, ids);
+    if (look.size() == ids.size()) return look;
+    return IEquipmentControllerExtensions::Filled(std::move(look), DefaultItems());
 }
 
 static std::vector<int> IdsOf(const CharacterManager::Products& products) {
@@ -111,7 +117,7 @@ void CharacterManager::ShowCharacter(bool isShow, const Character& character, bo
     OrthographicCameraSetup->Owner().SetActive(isShow);
     if (!isShow) return her->ForgetWishes();
     // With what couldn't be had when she was shown last.
-    if (playUserAnimation) her->Wear(CharacterLook::Of(Player()->GetEquippedProductList()), true);
+    if (playUserAnimation) her->Wear(CharacterLook::Of(SavedLook(Player()->UserData->EquippedProducts)), true);
     her->InitCharacterProductHistory();
     Publish();
 }

@@ -35,6 +35,8 @@ public:
     Character GetCharacter(const Products* defaultItems = nullptr);
     const Products& DefaultItems();
     const Products& PresetItems();
+    // An outfit that was remembered by its ids. Starter clothes take the place of what is in the catalogue no longer.
+    Products SavedLook(const std::vector<int>& ids);
     Product DefaultPose();
     Product DefaultExpression();
 

@@ -80,19 +80,20 @@ static void Append(Products& outfit, const Products& more) {
     outfit.insert(outfit.end(), more.begin(), more.end());
 }
 
+Products IEquipmentControllerExtensions::Filled(Products outfit, const Products& defaultItems) {
+    Append(outfit, Fillers(outfit, defaultItems));
+    return outfit;
+}
 Products IEquipmentControllerExtensions::With(Products outfit, const Product& item, const Products& defaultItems) {
     std::erase_if(outfit, [&](auto& worn) {
         return worn->ProductId != item->ProductId && IsItemConflictedFull(item, worn, defaultItems);
     });
     if (EquipmentController::IsWearable(*item) && !IsAmong(outfit, item)) outfit.push_back(item);
-    Append(outfit, Fillers(outfit, defaultItems));
-    return outfit;
+    return Filled(std::move(outfit), defaultItems);
 }
 Products IEquipmentControllerExtensions::Without(Products outfit, const Product& item, const Products& defaultItems) {
-    if (std::erase_if(outfit, [&](auto& worn) { return worn->ProductId == item->ProductId; }) > 0) {
-        Append(outfit, Fillers(outfit, defaultItems));
-    }
-    return outfit;
+    const bool worn = std::erase_if(outfit, [&](auto& one) { return one->ProductId == item->ProductId; }) > 0;
+    return worn ? Filled(std::move(outfit), defaultItems) : outfit;
 }
 
 CosmeticPart IEquipmentControllerExtensions::ChangeInto(EquipmentController& controller, const Products& outfit,

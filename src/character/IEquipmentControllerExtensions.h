@@ -17,6 +17,9 @@ struct IEquipmentControllerExtensions {
     static Products With(Products outfit, const Product& item, const Products& defaultItems);
     static Products Without(Products outfit, const Product& item, const Products& defaultItems);
 
+    // Where a slot of the outfit is empty, starter clothes take it.
+    static Products Filled(Products outfit, const Products& defaultItems);
+
     // Puts on an outfit as it is, in place of what she wears. Where a piece of it can't be had, starter clothes fill
     // the gap.
     static CosmeticPart ChangeInto(EquipmentController& controller, const Products& outfit,

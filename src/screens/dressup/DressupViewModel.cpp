@@ -84,7 +84,7 @@ void DressupViewModel::EnterContest() {
     contests->SetCurrenctContest(entry);
     SetZoomLevel(Contest->OptionalZoomLevel);
     if (auto& worn = entry->PreEnter_equipment_meta.EquippedProducts; !worn.empty()) {
-        return Wear(Ask::Catalogue()->GetProductsByProductId(worn));
+        return Wear(CharacterManager::Instance->SavedLook(worn));
     }
     const UserData& player = *UserDataService()->UserData;
     engine::ValueMap balances{
@@ -104,7 +104,7 @@ bool DressupViewModel::WearSavedLook(const char* key, int id) {
         WearDefaultLook();
         return false;
     }
-    auto look = Ask::Catalogue()->GetProductsByProductId(true, ids);
+    auto look = CharacterManager::Instance->SavedLook(ids);
     Ask::Catalogue()->GetAnimations(
         [&](auto expression, auto pose) {
             CharacterManager& avatar = *CharacterManager::Instance;
