@@ -4,7 +4,8 @@
 //       build/assets/appdb/1/app.db, build/assets/appdb/1/en/language.db, ...
 //
 // The databases take the place of the old ones together, and only when every row could be taken. Otherwise there is one
-// line for each bad row, and the program ends with 1.
+// line for each bad row, and the program ends with 1. A product, career or deal of the version before, where it stands
+// in the same folder, may not be missing.
 #include <unistd.h>
 
 #include <cstdio>
@@ -16,6 +17,17 @@
 using engine::Files;
 
 namespace {
+// The catalogue of the version before this one; "" when the folder has none.
+std::string VersionBefore(const std::string& databases, const std::string& version) {
+    int newest = 0;
+    for (const std::string& file : Files::List(databases)) {
+        const int other = atoi(file.c_str());
+        if (file == std::to_string(other) + "/app.db" && other < atoi(version.c_str()))
+            newest = std::max(newest, other);
+    }
+    return newest == 0 ? "" : Files::Join(databases, std::to_string(newest) + "/app.db");
+}
+
 int Run(const std::vector<std::string>& arguments) {
     std::string version = "1";
     std::vector<std::string> folders;
@@ -52,7 +64,7 @@ int Run(const std::vector<std::string>& arguments) {
         }
         whole &= good;
     };
-    build("app.db", [&](auto& path) { return manager.CreateAppDb(path); });
+    build("app.db", [&](auto& path) { return manager.CreateAppDb(path, VersionBefore(Files::Folder(base), version)); });
     for (auto& language : Kovrel::KVS::Localization::LocalizationService::SupportLanguages()) {
         build(language.Tag + "/language.db", [&](auto& path) { return manager.CreateLocalizationDb(path, language); });
     }

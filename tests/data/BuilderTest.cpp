@@ -290,6 +290,30 @@ TEST(ContentBuilder, BadSheetsReplaceNothing) {
     EXPECT_EQ(warnings.find(missing), warnings.rfind(missing));
 }
 
+TEST(ContentBuilder, WhatPlayersHaveStaysInTheCatalogue) {
+    Sheets sheets;
+    std::string program = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "build-content";
+    std::string out = sheets.folder.File("out"), said = sheets.folder.File("said.txt");
+    auto build = [&](int version, std::set<int> products, int career, int deal) {
+        std::string rows;
+        for (int id : products) rows += Format("Y,{0},Piece {0}\n", id);
+        sheets.Write("KVS Balancing - Product.csv", "Import,ProductId,Name\n" + rows);
+        sheets.Write("KVS Balancing - Career.csv", Format("Import,CareerId,ResultTime\nY,{0},1\n", career));
+        sheets.Write("KVS Balancing - Deal.csv", Format("Import,DealId\nY,{0}\n", deal));
+        std::string command = Format("'{0}' '{1}' '{2}' --version {3} >'{4}' 2>&1", program,
+                                     sheets.folder.Path().string(), out, version, said);
+        return std::system(command.c_str()) == 0;
+    };
+    EXPECT_TRUE(build(9, {1, 2, 3}, 5, 7)) << engine::Files::ReadText(said);
+    EXPECT_TRUE(build(9, {1, 2}, 5, 7)) << "nobody has seen this version yet";
+    EXPECT_FALSE(build(10, {2, 3}, 6, 8));
+    for (const char* lost : {"product 1 is gone", "career 5 is gone", "deal 7 is gone"}) {
+        EXPECT_NE(engine::Files::ReadText(said).find(lost), std::string::npos) << lost;
+    }
+    EXPECT_FALSE(engine::Files::Exists(out + "/appdb/10/app.db"));
+    EXPECT_TRUE(build(10, {1, 2, 3}, 5, 7)) << engine::Files::ReadText(said);
+}
+
 namespace {
 // Published files are read by games that are already out: a table or column may be added, never renamed.
 // t text, f float, d date, all others whole numbers; * the key, ^ indexed.

@@ -33,14 +33,29 @@ bool DatabaseManager::Build(const std::string& path, const std::function<void()>
     return build_.problems.empty();
 }
 
-bool DatabaseManager::CreateAppDb(const std::string& path) {
-    return Build(path, [this] {
+// Players own products, are in the middle of a career and have paid for deals.
+static void FindLostRows(Kovrel::CSVImporters::BuildContext& build, const std::string& published) {
+    SQLite::SQLiteConnection before(published, SQLite::SQLiteOpenFlags::ReadOnly, false);
+    for (const std::string table : {"product", "career", "deal"}) {
+        const std::string all = "select " + table + "_id from " + table;
+        std::set<int64_t> ids;
+        for (auto& row : build.connection->Query(all)) ids.insert(row[0].ToInt());
+        for (auto& row : before.Query(all)) {
+            if (ids.contains(row[0].ToInt())) continue;
+            build.problems.push_back(engine::Format("{0} {1} is gone, but players have it", table, row[0]));
+        }
+    }
+}
+
+bool DatabaseManager::CreateAppDb(const std::string& path, const std::string& published) {
+    return Build(path, [this, &published] {
         CatalogueSheets sheets(build_);
         sheets.CreateTables();
         sheets.Import();
         generalConfigs_ = std::move(sheets.Keys);
         popups_ = std::move(sheets.PopupList);
         inboxMsgs_ = std::move(sheets.InboxMsgList);
+        if (!published.empty()) FindLostRows(build_, published);
     });
 }
 

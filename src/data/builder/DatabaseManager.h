@@ -19,7 +19,9 @@ public:
 
     // Each build is one transaction: a failure is logged and leaves the file as it was. Rows that could not be taken
     // are logged and left out. False when there was either; Problems() has a line for each.
-    bool CreateAppDb(const std::string& path);
+    // With the catalogue that players have, `published`, it is also a problem when one of its products, careers or
+    // deals is gone.
+    bool CreateAppDb(const std::string& path, const std::string& published = "");
     bool CreateLocalizationDb(const std::string& path, const Kovrel::KVS::Localization::LanguageInfo& info);
     const std::vector<std::string>& Problems() const { return build_.problems; }
 
