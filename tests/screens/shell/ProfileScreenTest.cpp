@@ -70,7 +70,7 @@ TEST_F(ProfileScreenTest, ANewNameEndsTheTutorialAndOpensTheLooksNextTime) {
     auto model = Open();
     EXPECT_TRUE(View().ProfileContainer->Active() && !View().ProfileResultContainer->Active());
     EXPECT_TRUE(model->HighlightProfileEditName);
-    auto type = [](const char* text, bool cancel) {
+    auto type = [](const std::string& text, bool cancel) {
         auto& field = *View().EditNameInputField;
         field.Select();
         field.SetText(text);
@@ -82,6 +82,8 @@ TEST_F(ProfileScreenTest, ANewNameEndsTheTutorialAndOpensTheLooksNextTime) {
     type("Red Rose", false);
     EXPECT_EQ(player.DisplayName, "RedRose");
     EXPECT_FALSE(model->HighlightProfileEditName);
+    type(std::string(75'000, 'a'), false);
+    EXPECT_EQ(player.DisplayName, std::string(24, 'a'));
 
     UIViewController::Instance()->CloseView(model, false);
     Frames(20);
