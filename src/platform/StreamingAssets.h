@@ -9,5 +9,6 @@ struct StreamingAssets {
     static bool DirectoryExists(const std::string& path);
     static bool FileExists(const std::string& path);
     static std::vector<std::string> GetFiles(const std::string& path);  // in all folders below
+    // What is newer at its place stays.
     static void Copy(const std::string& path, const std::string& to);
 };

@@ -25,9 +25,8 @@ struct Copying : testing::Test {
     }
     void CopyBundle() {
         job.CopyDirectory(
-            ProjectPath::InitialBundlePath(), ProjectPath::SAVE_PATH(), "InitialBundle",
-            {"LoadingScreenImage"}, [this](float done, float total) { log += Format("{0}/{1} ", done, total); },
-            [this] { log += "end"; });
+            ProjectPath::InitialBundlePath(), ProjectPath::SAVE_PATH(), "InitialBundle", {"LoadingScreenImage"},
+            [this](float done, float total) { log += Format("{0}/{1} ", done, total); }, [this] { log += "end"; });
         log += "| ";
         WaitForPool();
         Loop::Step(0.016);
@@ -53,6 +52,17 @@ TEST_F(Copying, TheBundleLandsWhereTheLoaderLooks) {
     CopyBundle();
     EXPECT_EQ(log, "1/3 | 2/3 3/3 end");
     EXPECT_EQ(Files::ReadText(ProjectPath::SAVE_PATH() + "Images/shop.pvr"), "content of Images/shop.pvr");
+}
+
+TEST_F(Copying, WhatTheHostHasRenewedStays) {
+    Bring("Images/shop.pvr");
+    const std::string place = ProjectPath::SAVE_PATH() + "Images/shop.pvr";
+    for (auto [hours, kept] : {std::pair(1, "from the host"), std::pair(-1, "content of Images/shop.pvr")}) {
+        Files::Write(place, std::string_view("from the host"));
+        Files::SetWriteTime(place, DateTime::UtcNow().AddHours(hours));
+        CopyBundle();
+        EXPECT_EQ(Files::ReadText(place), kept) << hours;
+    }
 }
 
 TEST_F(Copying, AFolderOnDiskKeepsItsLayout) {

@@ -43,6 +43,18 @@ TEST_F(StartTest, LoadsEverythingOnceInThePlayersLanguage) {
     EXPECT_EQ(Start(), "隨心搭配你喜歡的造型");
 }
 
+TEST_F(StartTest, KeepsTheLastTwoCatalogues) {
+    Start();
+    for (const char* old : {"8", "9"}) {
+        Files::Write(folder.File(Format("player/Files/appdb/{0}/app.db", old)), std::string_view("old"));
+    }
+    ProjectPath::SetFolders(folder.File("player"));
+    ServiceManager::Instance()->UserPreferenceService->SetString("required_appdb_version", "9");
+    Start();
+    EXPECT_TRUE(Has("appdb/1/app.db") && Has("appdb/9/app.db"));
+    EXPECT_FALSE(Has("appdb/8/app.db"));
+}
+
 // A designer changes a text and starts the game again.
 TEST_F(StartTest, ShowsChangedSheetsUnderTheSameVersion) {
     Start();

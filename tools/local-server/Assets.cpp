@@ -34,7 +34,7 @@ HttpAnswer AnswerWithFile(const HttpCall& call, const std::string& path) {
     auto known = DateTime::TryParse(call.Header("If-Modified-Since"));
     HttpAnswer answer;
     answer.Headers = {{"Last-Modified", written.ToHttp()}};
-    if (known && written <= known->ToUtc()) {
+    if (known && written == known->ToUtc()) {
         answer.Status = 304;
         return answer;
     }

@@ -21,5 +21,7 @@ std::vector<std::string> StreamingAssets::GetFiles(const std::string& path) {
     return files;
 }
 void StreamingAssets::Copy(const std::string& path, const std::string& to) {
-    Files::Copy(PackedPath(path), to);
+    const std::string packed = PackedPath(path);
+    if (Files::Exists(packed) && Files::Exists(to) && Files::WriteTime(packed) < Files::WriteTime(to)) return;
+    Files::Copy(packed, to);
 }

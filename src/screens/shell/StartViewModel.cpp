@@ -15,6 +15,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "engine/device/Device.h"
+#include "engine/file/Files.h"
 #include "engine/run/Loop.h"
 #include "game/GameManager.h"
 #include "io/FileCopyJob.h"
@@ -216,6 +217,15 @@ void StartViewModel::SetupDB(const std::string& dbPath) {
         GameManager::Instance->Log("Products: " + NumberText(int64_t(catalogue->GetProductCount())));
 }
 
+// The one before it stays as well, for whoever is sent back to it.
+static void DropOldAppDBs(const std::string& version, const std::string& before) {
+    const std::string all = Files::Join(ProjectPath::SAVE_PATH(), "appdb");
+    for (const std::string& file : Files::List(all)) {
+        const std::string old = file.substr(0, file.find('/'));
+        if (old != version && old != before) Files::DeleteFolder(Files::Join(all, old));
+    }
+}
+
 // Remembered only once it opens: what can't be read is fetched again. On a full disk it isn't remembered, but used.
 bool StartViewModel::UseAppDB(const std::string& version) {
     std::string name = AppDBName(version);
@@ -225,6 +235,8 @@ bool StartViewModel::UseAppDB(const std::string& version) {
     }
     auto services = ServiceManager::Instance();
     std::string key = services->FirebaseRemoteConfigService->GetMapperValueByTag(Tag::REQUIRED_APP_DB_VERSION);
+    const std::string before = services->UserPreferenceService->GetString(key);
+    if (before != version) Guarded([&] { DropOldAppDBs(version, before); });
     Guarded([&] { services->UserPreferenceService->StoreChange(key, version); });
     Finish("DownloadAppDB", "DOWNLOAD_APP_DB");
     return true;

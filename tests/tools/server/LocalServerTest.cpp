@@ -105,6 +105,9 @@ TEST_F(Server, HostsFilesAndNothingBesideThem) {
     EXPECT_EQ(Fetch(AssetHost + "appdb/1/app.db", {{"If-Modified-Since", *written}})->Response().StatusCode, 304);
     Files::SetWriteTime(folder.File("assets/appdb/1/app.db"), DateTime::UtcNow().AddHours(1));
     EXPECT_EQ(Fetch(AssetHost + "appdb/1/app.db", {{"If-Modified-Since", *written}})->Response().StatusCode, 200);
+    // Content that was put back is older than what the phone has.
+    Files::SetWriteTime(folder.File("assets/appdb/1/app.db"), DateTime::UtcNow().AddHours(-1));
+    EXPECT_EQ(Fetch(AssetHost + "appdb/1/app.db", {{"If-Modified-Since", *written}})->Response().StatusCode, 200);
     for (std::string path : {"%2e%2e/secret", "appdb/..%2f..%2f../secret", "..%5csecret", "%2fetc/hostname", "",
                              "appdb", "appdb/1/app.db%00"}) {
         EXPECT_EQ(Fetch(AssetHost + path)->Response().StatusCode, 404) << path;
