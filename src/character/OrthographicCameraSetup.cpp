@@ -40,10 +40,15 @@ void OrthographicCameraSetup::MoveBody(Vec3 position, const Vec3* scale, Call cb
     if (cb) _sequence->OnComplete(std::move(cb));
 }
 
-void OrthographicCameraSetup::LeaveRoom(bool room) {
+void OrthographicCameraSetup::StandStill() {
+    FinishAnimation();
+    _room.Complete();
+}
+
+void OrthographicCameraSetup::LeaveRoom(bool room, float widest) {
     constexpr float Smaller = .915f, Lower = -.024f;
     Transform* place = Standing.Get();
-    const float size = room ? Smaller : 1;
+    const float size = std::min(room ? Smaller : 1, widest);
     _room.Kill();
     if (!place || place->LocalScale().x == size) return;
     _room = Tween::To([place] { return place->LocalScale().x; },

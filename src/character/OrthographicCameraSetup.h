@@ -29,8 +29,9 @@ public:
     void SetPan(int zoomLevel, int panLevel, Call cb = nullptr);
     void KillAnimations();
     // Whether a screen has a headline above her and a button below her feet: she then stands a little smaller between
-    // them. Each SetZoom takes it back.
-    void LeaveRoom(bool room);
+    // them. Beside a panel on a long screen she stands at most as large as `widest`. Each SetZoom takes it back.
+    void LeaveRoom(bool room, float widest = 1);
+    void StandStill();  // what moves is at its end
 
     // Other layouts.
     void SetupDressupCamera();
@@ -48,6 +49,7 @@ public:
     // of the calls runs, two frames later.
     void TakeSnapShotWith2Textures(int width, int height, std::function<void(Photo white, Photo black)> onCaptured,
                                    Call onCaptureFailed = nullptr);
+    std::pair<Photo, Photo> Photograph(int width, int height);  // inside the call; throws
     void DoSnapshot() { TakeSnapShotWith2Textures(256, 256, nullptr); }
 
     void OnLateUpdate() override;
@@ -57,7 +59,6 @@ private:
     void MoveBody(engine::Vec3 position, const engine::Vec3* scale, Call cb);
     engine::Routine TakeSnapShotWithTextures(int width, int height, std::function<void(Photo, Photo)> onCaptured,
                                              Call onCaptureFailed);
-    std::pair<Photo, Photo> Photograph(int width, int height);
 
     uint32_t _oldMask = 0;
     float _oldCamDepth = 0;

@@ -65,7 +65,13 @@ void StageControls::OnZoomChanged() {
             .Target(camera);
 }
 void StageControls::StandBelowHeadline() {
-    if (auto* stage = StageOfAvatar()) stage->LeaveRoom(_ZoomLevel == 0 && HasHeadline());
+    if (auto* stage = StageOfAvatar(); stage && _ZoomLevel == 0) stage->LeaveRoom(HasHeadline(), WidestBesidePanel());
+}
+// She grows with the height of the screen, the place beside the panel doesn't.
+float StageControls::WidestBesidePanel() const {
+    if (!panelOpen_) return 1;
+    const float top = UIViewController::Instance()->TopOffset();
+    return (Canvas::ReferenceSize.y - top) / (RectOf(UIViewController::Instance()->UICamera()).Height() - top);
 }
 void StageControls::OnPanChanged() {
     if (auto* stage = StageOfAvatar()) stage->SetPan(_ZoomLevel, _PanLevel);
@@ -142,6 +148,8 @@ void StageControls::ToggleExpand(bool checkIsExpanded, Action<> callBack) {
         .Ease(Ease::InOutQuad)
         .Target(panel);
     MoveCamera(hidden ? BesidePanel(*Positioner) : 0, callBack);
+    panelOpen_ = hidden;
+    StandBelowHeadline();
     if (ExpandBtnImage) ExpandBtnImage->Rotate({0, hidden ? 180.f : -180.f, 0});
     OnPositionerMoved(hidden ? 1 : 0);
 }
@@ -149,8 +157,7 @@ void StageControls::ToggleExpand(bool checkIsExpanded, Action<> callBack) {
 void StageControls::StandStill() {
     slide_.Complete();
     lift_.Complete();
-    // The next movement lets the last one jump to its end.
-    if (auto* stage = StageOfAvatar()) stage->SetZoom(_ZoomLevel);
+    if (auto* stage = StageOfAvatar()) stage->StandStill();
     if (backdrop_) backdrop_->OnZoom(_ZoomLevel, nullptr, CameraSeconds);
 }
 

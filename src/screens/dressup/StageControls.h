@@ -47,6 +47,7 @@ protected:
     void ConnectStage(const engine::Ref<DressupBackgroundView>& backdrop);
     // Whenever the headline comes or goes.
     void StandBelowHeadline();
+    float WidestBesidePanel() const;
     // Two frames later, when the layout has settled.
     void PlaceCamera();
 
@@ -66,6 +67,6 @@ private:
     engine::Ref<DressupBackgroundView> backdrop_;
     engine::Ref<UIDragDetector> DragDetector;
     int _ZoomLevel = 0, _PanLevel = 0;
-    bool initZoomLevel = true, connected_ = false, placed_ = false;
+    bool initZoomLevel = true, connected_ = false, placed_ = false, panelOpen_ = true;
     engine::Tween rotateTween, slide_, lift_;
 };

@@ -116,3 +116,23 @@ TEST_F(StageControlsTest, SheStandsInTheMiddleOfWhatThePanelLeavesFree) {
     EXPECT_NEAR(middle(), 135, 1);
     EXPECT_EQ(view->told, "out first in ");
 }
+
+// Her elbow and her feet, too.
+TEST_F(StageControlsTest, OnALongScreenSheFitsBesideThePanel) {
+    auto size = [&](int height) {
+        Graphics::Resize(540, height);
+        view->Positioner->SetSize({540, 2.f * float(height)});
+        Frames(2);
+        view->PlaceCamera();
+        view->SetZoomLevel(0);
+        Frames(15);
+        const Transform& her = *stage->CharacterRoot;
+        const Vec3 feet = her.Position(), head = MultiplyPoint(her.LocalToWorld(), {0, 1.7f, 0});
+        return stage->Camera->WorldToScreen(head).y - stage->Camera->WorldToScreen(feet).y;
+    };
+    const float usual = size(960);
+    EXPECT_NEAR(size(1200), usual, usual * 0.01f);
+    view->ToggleExpand(false);
+    Frames(15);
+    EXPECT_GT(size(1200), usual * 1.2f);
+}
