@@ -9,11 +9,13 @@
 #include "game/GameManager.h"
 #include "screens/contest/career/CareerImagePpopupView.h"
 #include "screens/contest/result/ContestImagePpopupView.h"
+#include "screens/steps/CareerPicture.h"
 #include "services/CareerService.h"
 #include "services/ContestService.h"
 #include "services/ServiceManager.h"
 #include "services/TimeManager.h"
 #include "ui/binding/ImageBindAction.h"
+#include "ui/binding/PictureLoad.h"
 #include "ui/view/UIViewController.h"
 #include "ui/widget/AtlasManager.h"
 
@@ -44,7 +46,7 @@ void ProfileResultElementView::SetItemData(std::shared_ptr<ProfileResultElementV
     if (itemData->ContestInfo) {
         ShowContest(*itemData->ContestInfo);
     } else if (itemData->CareerInfo) {
-        ShowCareer(*itemData->CareerInfo);
+        ShowCareer(itemData->CareerInfo);
     }
     OnTap(MEMBER(*this, Btn), &Model::OnBtnClicked);
     GameManager::Instance->AddOnGameTick({this, &ProfileResultElementView::OnTick});
@@ -74,8 +76,14 @@ void ProfileResultElementView::ShowContest(const ContestEntityInfo& entry) {
     ShowPicture(entry.image_path);
 }
 
-void ProfileResultElementView::ShowCareer(const CareerInfo& info) {
-    ShowPicture(info.ImagePath.value_or(""));
+void ProfileResultElementView::ShowCareer(const std::shared_ptr<CareerInfo>& entry) {
+    const CareerInfo& info = *entry;
+    PictureLoad::Cancel(*Image);
+    Image->SetAlpha(0);
+    LoadingSpin->SetActive(true);
+    CareerPicture::Find(entry, WhileAlive(this, [this, entry](const std::string& path) {
+                            if (ViewModel() && ViewModel()->CareerInfo == entry) ShowPicture(path);
+                        }));
     CoreExtensions::ImageExtensions::SetSprite(*ContestTypeIcon, *AtlasManager::Instance->MainUIAtlas,
                                                MainUIAtlas::CategoryDresses);
     career_ = ServiceManager::Instance()->CareerService->GetCareer(info.CareerId);
@@ -89,7 +97,7 @@ void ProfileResultElementView::ShowCareer(const CareerInfo& info) {
 }
 
 void ProfileResultElementView::ShowPicture(const std::string& path) {
-    LoadingSpin->SetActive(true);
+    LoadingSpin->SetActive(!path.empty());
     ImageBindAction picture;
     picture.OnImageLoaded = WhileAlive(this, [this](engine::Image& image) {
         Vec2 size = image.NativeSize();

@@ -36,7 +36,7 @@ public:
 
 private:
     void ShowContest(const ContestEntityInfo& entry);
-    void ShowCareer(const CareerInfo& info);
+    void ShowCareer(const std::shared_ptr<CareerInfo>& entry);
     void ShowPicture(const std::string& path);
     void ShowTimeLeft(const std::string& left);
     void OnTick();

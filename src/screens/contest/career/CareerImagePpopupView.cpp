@@ -2,6 +2,7 @@
 
 #include "data/LocalizationService.h"
 #include "engine/base/Text.h"
+#include "screens/steps/CareerPicture.h"
 #include "services/CareerService.h"
 #include "services/ServiceManager.h"
 
@@ -15,8 +16,8 @@ void CareerImagePpopupViewModel::Init(std::shared_ptr<CareerInfo> info) {
 std::string CareerImagePpopupViewModel::Name() const {
     return career_ ? career_->Title() : "";
 }
-std::string CareerImagePpopupViewModel::Picture() const {
-    return Info ? Info->ImagePath.value_or("") : "";
+void CareerImagePpopupViewModel::FindPicture(std::function<void(const std::string&)> found) const {
+    if (Info) CareerPicture::Find(Info, std::move(found));
 }
 
 std::optional<std::string> CareerImagePpopupViewModel::Result() const {

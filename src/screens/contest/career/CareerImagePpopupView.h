@@ -12,7 +12,7 @@ public:
 
     void Init(std::shared_ptr<CareerInfo> info);
     std::string Name() const override;
-    std::string Picture() const override;
+    void FindPicture(std::function<void(const std::string&)> found) const override;
     std::optional<std::string> Result() const override;
 
 protected:

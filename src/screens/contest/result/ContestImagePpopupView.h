@@ -10,7 +10,9 @@ public:
 
     void Init(std::shared_ptr<ContestEntityInfo> info);
     std::string Name() const override { return Info ? Info->contest_name : ""; }
-    std::string Picture() const override { return Info ? Info->image_path : ""; }
+    void FindPicture(std::function<void(const std::string&)> found) const override {
+        if (Info) found(Info->image_path);
+    }
     std::optional<std::string> Result() const override;
 
 protected:

@@ -7,6 +7,7 @@
 #include "game/GameManager.h"
 #include "screens/contest/result/ContestPrizes.h"
 #include "screens/dressup/DressupElementViewModel.h"
+#include "screens/steps/CareerPicture.h"
 #include "screens/steps/OtherScreens.h"
 #include "screens/steps/RemoteMultiplier.h"
 #include "services/AppDataService.h"
@@ -145,7 +146,10 @@ void ContestResultViewModel::InitCareer() {
     }
     for (auto [currency, amount] : CareerPayments()) AddMoneyRow(currency, amount, "", ScorePercent >= CareerPassed);
     AddProductRow(CareerProduct(), "", ScorePercent >= CareerPassed);
-    ImagePath = info->ImagePath.value_or("");
+    CareerPicture::Find(info, WhileAlive(this, [this](const std::string& path) {
+                            ImagePath = path;
+                            OnPropertyChanged(MEMBER(*this, ImagePath));
+                        }));
     ShowWorn(info->WearIdList, info->WearList());
 }
 

@@ -44,10 +44,12 @@ void EntryImagePopup::Show(BaseView& view, EntryImagePopupViewModel& model, Text
     };
     if (auto text = model.Result()) result.SetText(*text);
     if (auto name = model.Name(); !name.empty()) ContestName->SetText(name);
-    RawImageBindAction().OnValueChanged(*Image, model.Picture(), [this] {
-        auto& picture = Image->GetTexture();
-        if (picture && picture->Height() > 0) {
-            AspectRatioFitter->SetAspectRatio(float(picture->Width()) / float(picture->Height()));
-        }
-    });
+    model.FindPicture(WhileAlive(&view, [this](const std::string& path) {
+        RawImageBindAction().OnValueChanged(*Image, path, [this] {
+            auto& picture = Image->GetTexture();
+            if (picture && picture->Height() > 0) {
+                AspectRatioFitter->SetAspectRatio(float(picture->Width()) / float(picture->Height()));
+            }
+        });
+    }));
 }

@@ -21,7 +21,7 @@ public:
 
     void OnBtnClicked();
     virtual std::string Name() const = 0;
-    virtual std::string Picture() const = 0;
+    virtual void FindPicture(std::function<void(const std::string& path)> found) const = 0;
     virtual std::optional<std::string> Result() const = 0;  // none: the template's words stay
 
 protected:
