@@ -1,0 +1,116 @@
+// A player who knows the game gets another catalogue, and then another phone.
+
+#include "character/CharacterManager.h"
+#include "core/database/SQLite.h"
+#include "data/Career.h"
+#include "engine/gpu/Texture.h"
+#include "play/KnownPlayer.h"
+#include "screens/contest/submit/AskForSubmitPopupView.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr int Dress = 9, NextCareer = 5, Deal = 1;
+
+struct NewContent : KnownPlayer {
+    void Change(const std::function<void(SQLite::SQLiteConnection&, const std::string& table, int id)>& change) {
+        for (const std::string name : {"appdb/1/app.db", "appdb/1/en/language.db"}) {
+            const std::string changed = folder.File("changed/" + name);
+            Files::Write(changed, Files::ReadText(folder.File("original/" + name)));
+            {
+                SQLite::SQLiteConnection rows(changed);
+                change(rows, "product", Dress);
+                change(rows, "career", NextCareer);
+                change(rows, "deal", Deal);
+            }
+            Files::SetWriteTime(changed, DateTime::UtcNow().AddHours(++version_));
+        }
+    }
+    static std::string Texts(const std::string& screen) {
+        std::string texts = screen + ":";
+        for (auto* view : ScriptPlayer::FindAll(screen)) {
+            view->Walk([&](SceneObject& part) {
+                auto* text = part.ActiveSelf() ? part.GetComponent<Text>() : nullptr;
+                if (text && !text->GetText().empty()) texts += " " + text->GetText();
+                return part.ActiveSelf();
+            });
+        }
+        return texts + "\n";
+    }
+    std::string Screens() {
+        std::string seen = Purse() + "\n";
+        Play("tap ProfileToggle\nuntil ProfileView\nwait 3");
+        seen += Texts("ProfileView");
+        Play("tap EnterChallengeToggle\ntap CareerToggle\nwait 3");
+        seen += Texts("CareerElementView");
+        CharacterManager::Instance->ShowCharacter(true);
+        std::set<std::string> worn;
+        for (auto& piece : CharacterManager::Instance->GetEquippedItems()) worn.insert(piece->Name);
+        for (auto& name : worn) seen += name + ", ";
+        CharacterManager::Instance->ShowCharacter(false);
+        return seen;
+    }
+    void TakeAnEmptyPhone(const std::string& name) {
+        ServiceManager::Instance()->FirebaseDatabaseService->Flush();
+        std::filesystem::create_directories(folder.File(name));
+        std::filesystem::copy(folder.File(phone + "/Cloud"), folder.File(name + "/Cloud"),
+                              std::filesystem::copy_options::recursive);
+        phone = name;
+        ComeBack(2);
+    }
+
+private:
+    int version_ = 0;
+};
+
+}  // namespace
+
+TEST_F(NewContent, LeavesNothingBehind) {
+    Know(3);
+    for (auto known : {Stat::FinishedProfileSnapshotTutorial, Stat::FinishedProfileEditNameTutorial}) {
+        Player().LogFirstStat(known);
+    }
+    std::filesystem::create_directories(folder.File("original"));
+    std::filesystem::copy(folder.File("player/Files/appdb"), folder.File("original/appdb"),
+                          std::filesystem::copy_options::recursive);
+    Player().AddToOwnedItem({Dress});
+    Player().UpdateEquippedItems({Dress, 3, 7, 8});
+    auto career = ServiceManager::Instance()->CareerService->GetCareer(4);
+    Open<AskForSubmitPopupView>(
+        [&](auto& question) { question.Init(career, std::make_shared<Texture2D>(64, 80, TextureFormat::RGB24)); });
+    Play("tap AskForSubmitPopupView/YesBtn\nuntil ThanksForSubmitPopupView");
+    Listen();
+    ServiceManager::Instance()->CareerService->CompleteCareer(*career);
+    const std::string picture = "/Files/" + career->CareerInfo()->ImagePath.value_or("none");
+    EXPECT_TRUE(Files::Exists(folder.File(phone + picture)));
+
+    struct {
+        const char *name, *statements;  // {0}: table, {1}: id
+        bool wearsDress;
+        int open;  // the career after the one that she has finished
+    } const cases[] = {
+        {"less", "delete from {0} where {0}_id = {1}", false, 6},
+        {"more",
+         "create temp table one as select * from {0} where {0}_id = {1};update one set {0}_id = 900;"
+         "insert into {0} select * from one;drop table one",
+         true, 5},
+    };
+    for (auto& one : cases) {
+        SCOPED_TRACE(one.name);
+        Change([&](auto& rows, const std::string& table, int id) {
+            for (auto& statement : Split(one.statements, ";")) {
+                rows.Execute(Format(std::string(statement), table, id));
+            }
+        });
+        ComeBack(2);
+        EXPECT_EQ(Player().GetCareerInfo(one.open)->Status, CareerStatus::STARTED);
+        const std::string seen = Screens();
+        auto worn = CharacterManager::Instance->GetEquippedItems();
+        EXPECT_EQ(std::ranges::any_of(worn, [](auto& piece) { return piece->ProductId == Dress; }), one.wearsDress);
+        EXPECT_GE(worn.size(), 4u) << "starter clothes fill the gap";
+        TakeAnEmptyPhone(std::string("phone with ") + one.name);
+        EXPECT_EQ(Screens(), seen);
+        EXPECT_TRUE(Files::Exists(folder.File(phone + picture)));
+    }
+}
