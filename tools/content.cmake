@@ -62,6 +62,15 @@ add_custom_command(OUTPUT ${CMAKE_BINARY_DIR}/wardrobe.txt
     COMMENT "Dressing the avatar" USES_TERMINAL VERBATIM)
 add_custom_target(wardrobe DEPENDS ${CMAKE_BINARY_DIR}/wardrobe.txt)
 
+# The local server's players, photographed in what they wear. Programs change with every build, their photos don't.
+add_custom_command(OUTPUT ${CMAKE_BINARY_DIR}/looks.txt
+    COMMAND photograph-rivals
+    DEPENDS databases sprites pictures wardrobe ${SHEETS} ${CMAKE_BINARY_DIR}/wardrobe.txt
+        ${CMAKE_SOURCE_DIR}/content/server/players.json ${CMAKE_SOURCE_DIR}/tools/photograph-rivals.cpp
+        ${CMAKE_SOURCE_DIR}/tools/local-server/Wardrobe.cpp
+    COMMENT "Photographing the rivals" USES_TERMINAL VERBATIM)
+add_custom_target(rivals DEPENDS ${CMAKE_BINARY_DIR}/looks.txt)
+
 # What the app package brings along of all that the asset host has: the sheet InitialBundle decides.
 add_custom_command(OUTPUT ${MADE}/InitialBundle.txt
     COMMAND pack-bundle ${CMAKE_SOURCE_DIR}/content/sheets ${ASSETS} ${ASSETS}/appdb/${DATABASE_VERSION}/app.db
@@ -77,4 +86,4 @@ add_custom_command(OUTPUT ${MADE}/sounds/BackgroundMusic.ogg
     COMMAND make-sounds ${CMAKE_SOURCE_DIR}/content/sounds/sounds.xml ${MADE}/sounds
     DEPENDS ${SOUND_SOURCES} COMMENT "Playing the sounds" VERBATIM)
 add_custom_target(sounds DEPENDS ${MADE}/sounds/BackgroundMusic.ogg)
-add_dependencies(content sprites pictures wardrobe bundle sounds)
+add_dependencies(content sprites pictures wardrobe rivals bundle sounds)

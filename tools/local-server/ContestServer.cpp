@@ -3,7 +3,6 @@
 #include "data/Contest.h"
 #include "engine/base/Text.h"
 #include "engine/file/Json.h"
-#include "local-server/LookPainter.h"
 
 using namespace engine;
 
@@ -39,26 +38,7 @@ ContestServer::ContestServer(const std::string& content, const std::string& cata
       contests_(content, state.Begun()),
       wardrobe_(catalogue),
       entries_(content, wardrobe_, state.Folder()),
-      pictures_(state.Folder() + "/pictures",
-                [this, drawing = content + "/server/looks.svg"](auto& player, int contest) {
-                    return Paint(drawing, player, contest);
-                }) {}
-
-std::vector<uint8_t> ContestServer::Paint(const std::string& drawing, const std::string& playerId, int id) const {
-    // On the picture of her profile a player wears what she wore in the first contest of all.
-    auto contest = id ? contests_.Find(id, state_.Now()) : contests_.First();
-    const Player* player = entries_.Seeded(playerId);
-    if (!contest || !player) return {};
-    Look look{player->SkinColor};
-    look.Shown = id == 0                            ? Look::Frame::Icon
-                 : contest->Theme->Type == "Makeup" ? Look::Frame::Face
-                                                    : Look::Frame::Figure;
-    look.Mood = id ? contest->Theme->Id : player->Skin;
-    for (int product : entries_.WornBy(*player, *contest)) {
-        if (const Piece* piece = wardrobe_.Find(product)) look.Worn.push_back(piece);
-    }
-    return PaintLook(drawing, look);
-}
+      pictures_(state.Folder() + "/pictures") {}
 
 const std::map<std::string, ContestServer::Action, std::less<>>& ContestServer::Actions() {
     static const std::map<std::string, Action, std::less<>> actions{

@@ -42,7 +42,6 @@ private:
     engine::Value TopTen(const Call& call);
     engine::Value SubmitProfilePicture(const Call& call);
 
-    std::vector<uint8_t> Paint(const std::string& drawing, const std::string& playerId, int contest) const;
     std::optional<Contest> Asked(const Call& call) const;
     engine::Value List(const Call& call, const std::vector<Contest>& contests) const;
     engine::ValueMap Describe(const Call& call, const Contest& contest, const Entry& entry, size_t total) const;

@@ -44,7 +44,6 @@ public:
     Contests(const std::string& content, const engine::DateTime& begun);
 
     const std::vector<Theme>& Themes() const { return themes_; }
-    Contest First() const { return Round(themes_.at(0), FirstRound); }
     // None when it isn't announced yet.
     std::optional<Contest> Find(int64_t id, const engine::DateTime& now) const;
     // In the order in which they end; finished ones begin with the latest.

@@ -15,6 +15,12 @@ public:
     explicit Dice(std::initializer_list<int64_t> about) {
         for (int64_t number : about) state_ = Next() ^ uint64_t(number);
     }
+    static int64_t NumberOf(std::string_view text) {
+        uint64_t number = 14695981039346656037ull;
+        for (char c : text) number = (number ^ uint8_t(c)) * 1099511628211ull;
+        return int64_t(number);
+    }
+
     int Roll(size_t sides) { return int(Next() % sides); }  // 0 to sides - 1
     bool OneIn(int sides) { return Roll(size_t(sides)) == 0; }
     template <class T>

@@ -25,7 +25,7 @@ void Stored::Describe(TypeBuilder<Stored>& type) {
 }  // namespace
 
 void Player::Describe(TypeBuilder<Player>& type) {
-    FIELDS(Id, Name, Skin, Eyes, SkinColor);
+    FIELDS(Id, Name, Skin, Eyes);
 }
 void Votes::Describe(TypeBuilder<Votes>& type) {
     FIELDS(Won, Lost);
@@ -55,8 +55,8 @@ const Player* Entries::Seeded(std::string_view playerId) const {
 int Entries::RecordOf(const Player& seeded, const Contest& contest) const {
     return contest.Id * Records + int(&seeded - players_.data()) + 1;
 }
-std::vector<int> Entries::WornBy(const Player& seeded, const Contest& contest) const {
-    return wardrobe_.Dress(*contest.Theme, {seeded.Skin, seeded.Eyes}, Dice({RecordOf(seeded, contest)}));
+std::vector<int> Entries::WornBy(const Player& seeded, const Theme& theme) const {
+    return wardrobe_.Dress(theme, {seeded.Skin, seeded.Eyes}, Dice({theme.Id, Dice::NumberOf(seeded.Id)}));
 }
 
 std::vector<Entry> Entries::Of(const Contest& contest, const DateTime& now) const {
@@ -70,7 +70,8 @@ std::vector<Entry> Entries::Of(const Contest& contest, const DateTime& now) cons
 
     std::vector<Entry> all;
     for (const Player* player : cast) {
-        all.push_back({contest.Id, RecordOf(*player, contest), player->Id, player->Name, WornBy(*player, contest)});
+        all.push_back(
+            {contest.Id, RecordOf(*player, contest), player->Id, player->Name, WornBy(*player, *contest.Theme)});
     }
     std::copy_if(submitted_.begin(), submitted_.end(), std::back_inserter(all),
                  [&](const Entry& entry) { return entry.ContestId == contest.Id; });

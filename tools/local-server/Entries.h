@@ -14,7 +14,6 @@ struct Player {
     DESCRIBED(Player)
     std::string Id, Name;
     int Skin = 0, Eyes = 0;  // products of the catalogue
-    std::string SkinColor;   // "#F0C8B0"
 };
 
 struct Votes {
@@ -43,7 +42,9 @@ public:
     std::vector<Entry> Of(const Contest& contest, const engine::DateTime& now) const;
     // The players who come with the server; null for real ones.
     const Player* Seeded(std::string_view playerId) const;
-    std::vector<int> WornBy(const Player& seeded, const Contest& contest) const;
+    const std::vector<Player>& AllSeeded() const { return players_; }
+    // The same in every round of a theme: in this look she was photographed.
+    std::vector<int> WornBy(const Player& seeded, const Theme& theme) const;
 
     // Takes the place of the player's earlier entry, whose record she knows: otherwise the answer to it was lost, and
     // this is the same one again. None when the contest is full.

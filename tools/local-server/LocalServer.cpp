@@ -89,8 +89,10 @@ HttpAnswer LocalServer::GetAsset(const HttpCall& call, std::string_view name) {
     return answer;
 }
 HttpAnswer LocalServer::GetPicture(const HttpCall& call, std::string_view name) {
-    auto file = contests_.PicturesOfPlayers().Find(name);
-    return file ? AnswerWithFile(call, *file) : HttpAnswer{404};
+    auto shown = Pictures::Read(name);
+    if (!shown) return {404};
+    HttpAnswer photo = assets_.Get(call, Pictures::PhotoName(shown->PlayerId, shown->Contest % 100));
+    return photo.Status == 404 ? AnswerWithFile(call, contests_.PicturesOfPlayers().File(name)) : photo;
 }
 
 HttpAnswer LocalServer::Act(const HttpCall& call) {

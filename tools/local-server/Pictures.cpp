@@ -20,24 +20,24 @@ std::string Pictures::ProfileName(std::string_view playerId) {
 std::string Pictures::EntryName(std::string_view playerId, int contest) {
     return PlayerFolder(playerId) + "/contest/" + std::to_string(contest) + ".jpg";
 }
+std::string Pictures::PhotoName(std::string_view playerId, int theme) {
+    return "Looks/" + std::to_string(theme) + "/" + std::string(playerId) + ".jpg";
+}
 bool Pictures::IsPlayerId(std::string_view id) {
     return id.size() >= 3 && id.size() <= 128 &&
            std::all_of(id.begin(), id.end(), [](char c) { return isalnum(uint8_t(c)) || c == '-' || c == '_'; });
 }
 
-std::optional<std::string> Pictures::Find(std::string_view name) const {
+std::optional<Pictures::Shown> Pictures::Read(std::string_view name) {
     auto parts = Split(name, "/");
     if (parts.size() != 5 || !IsPlayerId(parts[2])) return std::nullopt;
     int contest = int(std::clamp<int64_t>(ReadInt(Split(parts[4], ".")[0]).value_or(0), 0, 1 << 30));
     if (name != (contest ? EntryName(parts[2], contest) : ProfileName(parts[2]))) return std::nullopt;
-    std::string file = Files::Join(folder_, name);
-    std::lock_guard hold(painting_);
-    if (!Files::Exists(file)) {
-        auto painted = paint_(parts[2], contest);
-        if (painted.empty()) return std::nullopt;
-        Files::Write(file, painted);
-    }
-    return file;
+    return Shown{std::string(parts[2]), contest};
+}
+
+std::string Pictures::File(std::string_view name) const {
+    return Files::Join(folder_, name);
 }
 
 bool Pictures::Store(const std::string& name, std::string_view text) const {
@@ -45,7 +45,7 @@ bool Pictures::Store(const std::string& name, std::string_view text) const {
     auto bytes = once ? FromBase64(*once) : std::nullopt;
     if (!bytes || !bytes->starts_with("\xFF\xD8")) return false;
     if (!ReadPicture({(const uint8_t*)bytes->data(), bytes->size()})) return false;
-    Files::Write(Files::Join(folder_, name), *bytes);
+    Files::Write(File(name), *bytes);
     return true;
 }
 

@@ -50,7 +50,8 @@ std::vector<int> ChooseCategories(const Theme& theme, Dice& dice) {
         if (dice.OneIn(4)) add(Category::BagsId);
         if (dice.OneIn(5)) add(Category::Hats);
         if (dice.OneIn(6)) add(Category::Glasses);
-        if (dice.OneIn(2)) add(Category::PoseId);
+        // A bag follows the hand, up to the face too.
+        if (!Contains(chosen, Category::BagsId) && dice.OneIn(2)) add(Category::PoseId);
     }
     if (dice.OneIn(2)) add(Category::Earrings);
     if (dice.OneIn(3)) add(Category::Necklaces);
@@ -68,10 +69,6 @@ bool Piece::GoesWith(const Piece& other) const {
 Wardrobe::Wardrobe(const std::string& catalogue) {
     if (catalogue.empty()) return;
     SQLite::SQLiteConnection connection(catalogue, SQLITE_OPEN_READONLY, false);
-    std::map<int, Color> colors;
-    for (auto& color : connection.Query<ColorTag>("select * from color_tag")) {
-        colors[color->ColorTagId] = {color->Red, color->Green, color->Blue};
-    }
     std::map<int, std::vector<int>> layers, displaced;
     for (auto& item : connection.Query<Item>("select * from item")) layers[item->ItemId] = item->GetConflictLayerIds();
     for (auto& pair : connection.Query<AppLibrary3dLayerConflicts>("select * from app_library3d_layer_conflicts")) {
@@ -79,7 +76,6 @@ Wardrobe::Wardrobe(const std::string& catalogue) {
     }
     for (auto& product : connection.Query<Product>("select * from product order by product_id")) {
         Piece& piece = pieces_.emplace_back();
-        for (int color : ParseMarks(product->ColorTags)) piece.Colors.push_back(colors[color]);
         if (product->ItemId > 0) piece.Layers = layers[product->ItemId];
         for (int layer : piece.Layers) {
             piece.Displaced.insert(piece.Displaced.end(), displaced[layer].begin(), displaced[layer].end());

@@ -6,7 +6,6 @@
 #include <vector>
 
 #include "data/Product.h"
-#include "engine/base/Math.h"
 #include "local-server/Contests.h"
 #include "local-server/Dice.h"
 
@@ -14,7 +13,6 @@ namespace localserver {
 
 struct Piece {
     std::shared_ptr<DB::Product> Product;
-    std::vector<engine::Color> Colors;
     std::vector<int> Layers, Displaced;  // of the body: those that it takes, and those that must be free for it
 
     bool GoesWith(const Piece& other) const;

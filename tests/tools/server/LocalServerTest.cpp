@@ -151,9 +151,10 @@ TEST_F(Server, HasAllForAFirstStart) {
         ASSERT_EQ(top.size(), 10u);
         EXPECT_EQ(Text(top[0], "rank"), "1");
         EXPECT_FALSE(Field(Field(top[0], "meta"), "EquippedProducts").List()->empty());
-        auto picture = Fetch(AssetHost + Text(top[0], "submittedImagePath"));
-        ASSERT_TRUE(picture->Response().Data);
-        EXPECT_TRUE(ReadPicture(*picture->Response().Data));
+        // One photo for all rounds of a theme.
+        std::string number = Text(contest, "ContestId"), theme = std::to_string(*ReadInt(number) % 100);
+        Files::Write(folder.File("assets/Looks/" + theme + "/" + Text(top[0], "userDeviceId") + ".jpg"), theme);
+        EXPECT_EQ(Fetch(AssetHost + Text(top[0], "submittedImagePath"))->Response().DataAsText(), theme);
     }
 
     // Something of every kind for every screen.

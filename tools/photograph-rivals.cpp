@@ -1,0 +1,182 @@
+// Photographs the players that come with the local server, as the game photographs an entry: each of them in what she
+// wears for each theme of the contests, and once for her profile. Takes the assets beside the program, and puts the
+// photos there. A photo is taken again when something on it has changed.
+
+#include <unistd.h>
+#include <zlib.h>
+
+#include <filesystem>
+
+#include "character/CharacterManager.h"
+#include "character/OrthographicCameraSetup.h"
+#include "data/Contest.h"
+#include "data/Product.h"
+#include "engine/base/Log.h"
+#include "engine/base/Text.h"
+#include "engine/file/Content.h"
+#include "engine/file/Files.h"
+#include "engine/gpu/Graphics.h"
+#include "engine/gpu/Texture.h"
+#include "engine/run/Loop.h"
+#include "game/GameManager.h"
+#include "io/ScreenCapturer.h"
+#include "local-server/Assets.h"
+#include "local-server/Entries.h"
+#include "local-server/Pictures.h"
+#include "screens/dressup/DressupBackgroundView.h"
+#include "screens/dressup/PhotoFormat.h"
+#include "services/AppDataService.h"
+#include "services/ServiceManager.h"
+#include "ui/view/UIViewController.h"
+#include "view-shot/Room.h"
+
+using namespace engine;
+using namespace localserver;
+
+namespace {
+
+constexpr IVec2 Size{540, 960};
+constexpr int Face = 2;  // the zoom level of profiles
+
+struct Look {
+    std::string File;  // below the asset host's folder
+    std::vector<int> Worn;
+    std::string Wall;  // empty: the studio
+    int Zoom = 0;
+    bool IsEntry = true;
+};
+
+// One player after the other: her skin is painted once.
+std::vector<Look> AllLooks(const Contests& contests, const Entries& entries) {
+    std::vector<Look> looks;
+    for (const Player& player : entries.AllSeeded()) {
+        for (const Theme& theme : contests.Themes()) {
+            DB::Contest backdrop;
+            backdrop.ContestId = theme.Id;
+            looks.push_back({Pictures::PhotoName(player.Id, theme.Id), entries.WornBy(player, theme),
+                             backdrop.FashionPath(), int(theme.Fields.At("OptionalZoomLevel").ToInt())});
+        }
+        looks.push_back(
+            {Pictures::PhotoName(player.Id, 0), entries.WornBy(player, contests.Themes().at(0)), "", Face, false});
+    }
+    return looks;
+}
+
+// Nobody looks at the screen: only photos are drawn.
+void Step(double seconds) {
+    Graphics::DrawOnDemand(true);
+    Loop::Step(seconds);
+}
+void Play(double seconds) {
+    for (double left = seconds; left > 0; left -= .1) Step(.1);
+}
+
+class Studio {
+public:
+    explicit Studio(const Wardrobe& wardrobe) : wardrobe_(wardrobe) {
+        Graphics::Init({nullptr, Size.x, Size.y});
+        OpenRoom(folder_);
+        CharacterManager::Instance->ShowCharacter(true);
+    }
+    ~Studio() {
+        CloseRoom();
+        Graphics::Shutdown();
+        Files::DeleteFolder(folder_);
+    }
+
+    std::vector<uint8_t> Photograph(const Look& look) {
+        if (!wall_ || *wall_ != look.Wall) Hang(look.Wall);
+        auto& her = *CharacterManager::Instance;
+        CharacterManager::Products outfit;
+        for (int id : look.Worn) outfit.push_back(wardrobe_.Find(id)->Product);
+        bool dressed = false;
+        her.WearProduct(outfit, [&] { dressed = true; });
+        while (!dressed) Step(.02), usleep(2000);
+        her.OrthographicCameraSetup->SetZoom(look.Zoom);  // higher for heels
+        UIViewController::Instance()->GetView<DressupBackgroundView>()->OnZoom(look.Zoom, nullptr, .5f);
+        Play(1);
+        const PhotoFormat format = (look.IsEntry ? PhotoFormat::OfEntry : PhotoFormat::OfProfile)(Size.x, Size.y);
+        std::vector<uint8_t> jpeg;
+        GameManager::Instance->AvatarScreenCapturer->CaptureScreen(
+            format.captureArea, format.cameraArea, format.textureSize,
+            [&](auto& photo) { jpeg = photo->EncodeToJpg(85); }, nullptr);
+        if (jpeg.empty()) throw Error("No photo came of " + look.File);
+        return jpeg;
+    }
+
+private:
+    void Hang(const std::string& wall) {
+        auto& screens = *UIViewController::Instance();
+        if (auto open = screens.GetView<DressupBackgroundView>()) screens.CloseView(*open->ViewModel());
+        Play(1);
+        Open<DressupBackgroundView>([&](DressupBackgroundViewModel& model) { model.Init(wall); });
+        Play(1);
+        wall_ = wall;
+    }
+
+    const Wardrobe& wardrobe_;
+    std::string folder_ = std::filesystem::temp_directory_path() / ("kovrel-rivals-" + std::to_string(getpid()));
+    std::optional<std::string> wall_;
+};
+
+// What each file of the wardrobe was made from.
+std::map<std::string, std::string> ReadMade(const std::string& list) {
+    std::map<std::string, std::string> made;
+    const std::string text = Files::ReadText(list);
+    for (auto line : Split(text, "\n")) {
+        const size_t at = line.find('\t');
+        if (at != line.npos) made[std::string(line.substr(0, at))] = line.substr(at + 1);
+    }
+    return made;
+}
+
+void PhotographAll(const std::string& built) {
+    const std::string assets = built + "/assets", list = built + "/looks.txt", wardrobeList = built + "/wardrobe.txt";
+    if (!Files::Exists(wardrobeList)) return;  // there is nobody to photograph
+    const std::string catalogue = Assets({assets}).Find("appdb", "/app.db");
+    ServiceManager::Instance()->AppDataService = std::make_shared<AppDataService>(catalogue);
+    const Wardrobe wardrobe(catalogue);
+    const Contests contests(Content::Folder(), DateTime::UtcNow());
+    const Entries entries(Content::Folder(), wardrobe, built);
+    auto made = ReadMade(wardrobeList);
+    // All that decides how a photo looks.
+    auto describe = [&](const Look& look) {
+        std::string line = look.File + " " + look.Wall + " " + std::to_string(look.Zoom);
+        std::string pieces = made["Avatar/Female_body_new.efa"] + made["Avatar/UniversalHead_new.efa"];
+        for (int id : look.Worn) {
+            line += " " + std::to_string(id);
+            pieces += made[CharacterManager::FileOf(wardrobe.Find(id)->Product)];
+        }
+        return line + " " + std::to_string(crc32(0, (const uint8_t*)pieces.data(), uInt(pieces.size()))) + "\n";
+    };
+
+    const std::string before = Files::Exists(list) ? Files::ReadText(list) : "";
+    const std::vector<Look> looks = AllLooks(contests, entries);
+    std::string now;
+    std::vector<const Look*> changed;
+    for (const Look& look : looks) {
+        const std::string line = describe(look);
+        now += line;
+        if (before.find(line) == before.npos || !Files::Exists(Files::Join(assets, look.File)))
+            changed.push_back(&look);
+    }
+    if (!changed.empty()) {
+        Files::Delete(list);  // until all are new
+        Studio studio(wardrobe);
+        for (const Look* look : changed) Files::Write(Files::Join(assets, look->File), studio.Photograph(*look));
+    }
+    Files::Write(list, now);
+}
+
+}  // namespace
+
+int main() {
+    Log::SetPrinted(false, true);
+    try {
+        PhotographAll(std::filesystem::read_symlink("/proc/self/exe").parent_path());
+        return 0;
+    } catch (const std::exception& failure) {
+        fprintf(stderr, "%s\n", failure.what());
+        return 1;
+    }
+}
