@@ -259,6 +259,7 @@ TEST_F(Loader, JpegsBecomeTexturesAndRubbishDoesNot) {
     resources.LoadByWebRequest("Images/empty.jpg", take);
     Until([&] { return calls.size() == 1 && requests.size() == 2; });
     EXPECT_EQ(calls, std::vector<std::string>{"face.jpg"});
+    EXPECT_FALSE(resources.Exists("Images/fresh.jpg"));
     ASSERT_TRUE(texture);
     EXPECT_EQ(texture->Width(), 8);
     EXPECT_EQ(requests.size(), 2u);

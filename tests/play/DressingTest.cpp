@@ -9,6 +9,7 @@
 #include "engine/run/Threads.h"
 #include "play/PlayedGame.h"
 #include "services/AppDataService.h"
+#include "support/Pictures.h"
 
 using namespace engine;
 using Kovrel::KVS::Ask::Catalogue;
@@ -77,6 +78,24 @@ struct Dressing : PlayedGame {
         Stage().RevertDressupSnapshotCamera();
         ASSERT_TRUE(photo);
         if (pictures) Files::Write(std::string(pictures) + "/photo.png", photo->EncodeToPng());
+        // Small, so that only what a player sees at a glance counts: the colour of her legs, a dress that isn't there.
+        EXPECT_TRUE(LooksLike(*Small(*photo), "tests/play/pictures/photo.png", 8));
+    }
+
+    static std::shared_ptr<Texture2D> Small(const Texture2D& photo) {
+        constexpr int Times = 16;
+        const int width = photo.Width() / Times, height = photo.Height() / Times;
+        const auto pixels = photo.GetPixels32();
+        std::vector<uint8_t> small(size_t(width * height * 4));
+        for (size_t i = 0; i < small.size(); ++i) {
+            const int channel = int(i) % 4, x = int(i) / 4 % width * Times, y = int(i) / 4 / width * Times;
+            int sum = 0;
+            for (int at = 0; at < Times * Times; ++at) {
+                sum += pixels[size_t(((y + at / Times) * photo.Width() + x + at % Times) * 4 + channel)];
+            }
+            small[i] = uint8_t(sum / (Times * Times));
+        }
+        return Texture2D::FromPixels(width, height, small);
     }
 
     static std::set<std::string> Worn() {

@@ -11,6 +11,7 @@
 #include "services/FirebaseDatabaseService.h"
 #include "services/LevelService.h"
 #include "services/StatisticsService.h"
+#include "services/TimeManager.h"
 
 struct KnownPlayer : PlayedGame {
     using Stat = StatisticsService::FirstStat;
@@ -52,6 +53,15 @@ struct KnownPlayer : PlayedGame {
         Listen();
     }
     virtual void OnNewServer() {}
+    static engine::DateTime Now() { return TimeManager::Instance->CurrentTime(); }
+    // The phone lies there for so long, and the world goes on.
+    void PutAway(double hours) {
+        engine::Loop::Pause(true);
+        engine::Loop::Step(0.01);
+        double ahead = (Now() - engine::DateTime::UtcNow()).TotalHours() + hours;
+        server->Control(R"({"HoursAhead": )" + std::to_string(ahead) + "}");
+        engine::Loop::Step(hours * 3600);
+    }
     // Reads letters, offers and questions until there are no more.
     void Listen() {
         Play("wait 5");

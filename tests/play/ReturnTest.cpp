@@ -13,7 +13,6 @@
 #include "services/AppDataService.h"
 #include "services/ContestService.h"
 #include "services/DealService.h"
-#include "services/TimeManager.h"
 
 using namespace engine;
 using namespace Kovrel::KVS;
@@ -24,16 +23,6 @@ struct Return : KnownPlayer {
     using Letter = std::shared_ptr<InBoxObject>;
 
     static UserData& Profile() { return *Player().UserData; }
-    static DateTime Now() { return TimeManager::Instance->CurrentTime(); }
-
-    // The phone lies there for so long, and the world goes on.
-    void PutAway(double hours) {
-        Loop::Pause(true);
-        Loop::Step(0.01);
-        double ahead = (Now() - DateTime::UtcNow()).TotalHours() + hours;
-        server->Control(R"({"HoursAhead": )" + std::to_string(ahead) + "}");
-        Loop::Step(hours * 3600);
-    }
     void PickUp() {
         Loop::Pause(false);
         Listen();

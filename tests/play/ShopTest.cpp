@@ -90,8 +90,9 @@ TEST_F(Shop, CoinsBuyOncePaid) {
     constexpr int Waistcoat = 84, Dress = 15;
     Play("tap ShopToggle\nuntil ProductStoreView\nwait 1\ntap TabBrand\nwait 1");
     Play("tap BrandListContainer/Brand[4]/Btn\nwait 1");
-    Play("tap " + CellOf(Waistcoat) + "/ProductBtn\nuntil ProductPreviewView\nwait 1\ntap Head/Back\nwait 1");
+    Play("tap " + CellOf(Waistcoat) + "/ProductBtn\nuntil ProductPreviewView\nwait 1\ntap HUDView/BackBtn\nwait 1");
     EXPECT_EQ(Purse(), "900 coins 10 gems 9 pieces");
+    EXPECT_FALSE(std::ranges::count(CharacterManager::Instance->GetEquippedItemIds(), Waistcoat));
     Play("tap " + CellOf(Waistcoat) + "/ProductBtn\nuntil ProductPreviewView\nwait 1");
     TapWhole("BuyBtn", "120 coins 10 gems 10 pieces");
     Play("until LevelUpView\nwait 3\ntap LevelUpView/Btn\nuntil LevelUpProductView\nwait 1\ntap ContinueBtn\nwait 1");

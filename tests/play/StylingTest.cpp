@@ -28,6 +28,8 @@ struct Styling : KnownPlayer {
                                    [&](auto& product) { return product->Name == name; });
     }
 
+    bool IsMarked(const std::string& name) { return Sees((Piece(name) + "/WornFrame").c_str()); }
+
     const char* pictures = getenv("KEEP_PICTURES");
     int number = 0;
 };
@@ -59,9 +61,9 @@ TEST_F(Styling, ALookFromTheFirstDressToThePhoto) {
     EXPECT_EQ(Purse(), "4880 coins 42 gems 12 tickets");
     Step("bought", "wait 0.5");
     Step("undo", "tap UsePreviousBtn\nwait 1");
-    EXPECT_TRUE(Wears("Mint Sorbet Sundress"));
+    EXPECT_TRUE(Wears("Mint Sorbet Sundress") && IsMarked("Mint Sorbet Sundress"));
     Step("redo", "tap UseNextBtn\nwait 1");
-    EXPECT_TRUE(Wears("Garden Party Bolero Dress"));
+    EXPECT_TRUE(Wears("Garden Party Bolero Dress") && IsMarked("Garden Party Bolero Dress"));
 
     Play("tap ProductTabBackBtn\nwait 0.5\ntap DressupCategoryListAdapter/Btn[5]\nwait 1");
     Wear("Rehearsal Flats, Petal");
@@ -116,7 +118,11 @@ TEST_F(Styling, TheReviewHoldsHerUntilItIsClosed) {
     EXPECT_FALSE(Sees("ContestDetailPanelView/BuyBtn"));
     CharacterManager::Instance->Redo();
     Play("tap ContestDetailPanelView/Outside\nwait 1\n" + review);
-    Play("tap ContestDetailPanelView/BuyBtn\nuntil SnapShotContainer/Shutter\nwait 1");
+    const int coins = std::exchange(Player().UserData->Coin, 0);
+    Play("tap ContestDetailPanelView/BuyBtn\nuntil NotEnoughCurrencyPopupView\nwait 1\ntap Cross\nwait 1");
+    EXPECT_FALSE(Sees("SnapShotContainer/Shutter"));
+    Player().UserData->Coin = coins;
+    Play(review + "tap ContestDetailPanelView/BuyBtn\nuntil SnapShotContainer/Shutter\nwait 1");
     EXPECT_EQ(Purse(), "4720 coins 60 gems 12 tickets");
     Play("tap SnapShotContainer/Shutter\ntap AskForSubmitPopupView/YesBtn\nuntil ThanksForSubmitPopupView");
     auto& entries = Player().UserData->ContestEntityInfoList;

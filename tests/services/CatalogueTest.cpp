@@ -123,6 +123,8 @@ TEST_F(Catalogue, OneLevelAtATimeAndNoneAfterTheLast) {
         EXPECT_EQ(levels.UserLevel(), one.level) << one.experience;
     }
     EXPECT_TRUE(levels.IsLastLevel());
+    for (int id = 1; id <= 3; ++id) Add(Product(id, 1, id));
+    EXPECT_EQ(Found(levels.GetLevel(1)->NextLevelProducts()), "2 ");
     profile->UserLevel = 1;
     LevelService anew;
     anew.Init(levels.UserDataService);

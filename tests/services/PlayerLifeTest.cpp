@@ -106,7 +106,11 @@ TEST_F(PlayerLife, AContestFromTheEntryToItsResult) {
     Wait([&] { return !votes.empty(); });
     EXPECT_TRUE(ParseJson(votes).Map()->At("winner").Map()->At("ratio").Text());
 
-    // Three weeks later the result lies in the inbox, once, with the polls of the week.
+    // Three weeks later her results lie in the inbox, each once, with the polls of the week.
+    DB::Career career;
+    career.CareerId = 3;
+    Add(career);
+    services.CareerService->CreateCareerInfo(career, CareerStatus::SUBMITED, false)->ResultDate = DateTime(2020, 1, 1);
     server.Control(R"({"HoursAhead": 500})");
     SetClock();
     services.PolljoyService->Init(*BuildManager::Instance->BuildInfo, player);
@@ -119,8 +123,8 @@ TEST_F(PlayerLife, AContestFromTheEntryToItsResult) {
         EXPECT_EQ(Letter(poll)->IsRead, look == 1);
         Letter(poll)->IsRead = true;
         EXPECT_EQ(std::count_if(profile->InBoxObjectList.begin(), profile->InBoxObjectList.end(),
-                                [&](auto& one) { return result(*one); }),
-                  1);
+                                [](auto& one) { return one->InBoxObjectType == InBoxObjectType::CHALLENGE_RESULT; }),
+                  2);
     }
     EXPECT_NE(player.GetContestEntityInfo(contest->ContestId)->GetRank(), 999);
     // The answer is lost on its way: the question doesn't come again, and the next start sends the answer.

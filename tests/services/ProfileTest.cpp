@@ -161,6 +161,9 @@ TEST_F(Profile, MoneyIsCountedOnceAndStoredWithWhatItBought) {
 }
 
 TEST_F(Profile, SettingsAndFirstTimes) {
+    EXPECT_TRUE(player.ToggleBookmark(4));
+    EXPECT_EQ(Stored()->BookmarkedProducts, std::vector{4});
+    EXPECT_FALSE(player.ToggleBookmark(4));
     EXPECT_TRUE(player.GetSetting("SOUND_EFFECT"));
     EXPECT_FALSE(player.GetSetting("NOTIFICATION_VOTE_CHALLENGE"));
     auto& statistics = *ServiceManager::Instance()->StatisticsService;
@@ -168,8 +171,6 @@ TEST_F(Profile, SettingsAndFirstTimes) {
     statistics.EventName = "";
     player.LogFirstStat("TUTORIAL_DONE");
     EXPECT_EQ(statistics.EventName, "");
-    EXPECT_TRUE(player.ToggleBookmark(4));
-    EXPECT_FALSE(player.ToggleBookmark(4));
     player.UpdateUnlockedCareerHintId(2, 9);
     EXPECT_TRUE(player.IsUnlockedCareerHint(2, 9));
     EXPECT_FALSE(player.IsUnlockedCareerHint(3, 9));

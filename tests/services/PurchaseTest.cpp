@@ -255,6 +255,7 @@ TEST_F(Purchases, AThemeThatIsMovedOpensAndClosesAnew) {
     }
     deals.Init();
     Run();
+    auto newest = [](auto& theme) { return theme->DealThemeObject()->StartDate; };
     id = 10;
     for (auto& one : cases) {
         SCOPED_TRACE(++id);
@@ -266,6 +267,7 @@ TEST_F(Purchases, AThemeThatIsMovedOpensAndClosesAnew) {
         }
         EXPECT_EQ(state->HasRead, one.read);
         auto& open = deals.ActiveDealThemeList;
+        EXPECT_TRUE(std::ranges::is_sorted(open, std::greater(), newest));
         EXPECT_EQ(std::any_of(open.begin(), open.end(), [&](auto& theme) { return theme->DealThemeId == id; }),
                   one.active);
     }

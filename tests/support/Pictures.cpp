@@ -8,7 +8,7 @@
 
 using namespace engine;
 
-testing::AssertionResult LooksLike(const Texture2D& picture, const std::string& name) {
+testing::AssertionResult LooksLike(const Texture2D& picture, const std::string& name, double mostMean) {
     std::string path = ProjectFile(name);
     if (getenv("RENEW_PICTURES")) Files::Write(path, picture.EncodeToPng());
     auto kept = Files::Exists(path) ? Texture2D::FromEncoded(Files::ReadBytes(path)) : nullptr;
@@ -24,7 +24,7 @@ testing::AssertionResult LooksLike(const Texture2D& picture, const std::string& 
             far += one > 40;
         }
         double mean = sum / double(a.size()), share = far / double(a.size());
-        if (mean <= 2 && share <= 0.01) return testing::AssertionSuccess();
+        if (mean <= mostMean && share <= 0.01) return testing::AssertionSuccess();
         difference = "mean difference " + std::to_string(mean) + ", " + std::to_string(share * 100) + "% differ by far";
     }
     auto now = std::filesystem::temp_directory_path() / Files::Name(name);

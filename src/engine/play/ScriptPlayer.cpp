@@ -141,6 +141,39 @@ bool ScriptPlayer::CanTap(std::string_view path) {
                                [&](auto* one) { return Reach(*one, std::string(path)).place.has_value(); });
 }
 
+std::vector<std::pair<SceneObject*, Vec2>> ScriptPlayer::Tappable() {
+    // A sheet that closes a popup is covered by the popup, but not at its edges.
+    constexpr Vec2 Places[] = {{0.5f, 0.5f}, {0.5f, 0.98f}, {0.5f, 0.02f}, {0.02f, 0.5f}, {0.98f, 0.5f}};
+    const Vec2 size = Canvas::ScreenSize();
+    const Rect screen{0, 0, size.x, size.y};
+    std::vector<std::pair<SceneObject*, Vec2>> found;
+    auto visit = [&](SceneObject& object) {
+        const RectTransform* rect = RectTransform::From(object);
+        auto* handler = object.Active() && rect ? object.GetComponent<PointerHandler>() : nullptr;
+        if (!handler || !(handler->PointerKinds() & PointerHandler::Click)) return object.Active();
+        Rect area = rect->ScreenRect();
+        for (Vec2 share : Places) {
+            Vec2 place = area.Position() + area.Size() * share;
+            Component* hears = nullptr;
+            if (screen.Contains(place)) Pointers::HandlerAt(Canvas::HitAll(place), PointerHandler::Click, &hears);
+            if (!hears || &hears->Owner() != &object) continue;
+            found.emplace_back(&object, place);
+            break;
+        }
+        return true;
+    };
+    for (SceneObject* top : Scene::Roots()) top->Walk(visit);
+    return found;
+}
+
+void ScriptPlayer::Tap(Vec2 place) {
+    for (auto phase : {PointerEvent::Phase::Down, PointerEvent::Phase::Up}) {
+        Push(phase, place);
+        Loop::Step(FrameSeconds);
+        WaitForBackground(FrameSeconds);
+    }
+}
+
 ScriptPlayer::Line ScriptPlayer::Read(std::string_view text, int number) {
     size_t end = std::min(text.find_first_of(" \t"), text.size());
     std::string_view word = text.substr(0, end);

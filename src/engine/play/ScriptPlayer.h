@@ -42,6 +42,9 @@ public:
     static std::vector<SceneObject*> FindAll(std::string_view path);
     // A finger reaches one of them now.
     static bool CanTap(std::string_view path);
+    // All that a finger can tap now, in the order of the scene, each with a place on the screen where it hits.
+    static std::vector<std::pair<SceneObject*, Vec2>> Tappable();
+    static void Tap(Vec2 place);  // in two frames
 
 private:
     enum class Kind { Tap, Drag, Type, Wait, Until, Shot };

@@ -67,7 +67,8 @@ void DressupView::BindStage() {
     DressupViewModel& model = *ViewModel();
     OnTap(MEMBER(*this, ExpandBtn), &DressupView::OnExpandBtn);
     Follow(MEMBER(model, IsExpanded), [this] { ToggleExpand(true); });
-    Follow(MEMBER(model, UnownedProductCount), [this](int count) { UnownedProductIndicator->SetCount(count); });
+    Follow(
+        MEMBER(model, UnownedProductCount), [this](int count) { UnownedProductIndicator->SetCount(count); }, true);
     // Deals and prizes bring her clothes while she is being dressed.
     auto& profile = *Kovrel::KVS::Ask::Player()->UserData;
     Follow(MEMBER(profile, OwenedProducts), [&model] { model.UpdateElement(); });

@@ -221,7 +221,8 @@ void HUDView::FollowScreens() {
         [this] { OnDressupClosed(); });
     follow(
         std::type_identity<ProductPreviewView>(),
-        [this](BaseView*) {
+        [this](BaseView* preview) {
+            preview_ = preview;
             canShowDailyRewardBubble_ = false;
             BottomGroup->Owner().SetActive(false);
             ShowBack({this, &HUDView::LeavePreview});
@@ -271,8 +272,7 @@ void HUDView::LeaveDressup() {
 }
 
 void HUDView::LeavePreview() {
-    auto preview = UIViewController::Instance()->GetView<ProductPreviewView>();
-    auto model = preview ? preview->ViewModel() : nullptr;
+    auto model = std::dynamic_pointer_cast<ProductPreviewViewModel>(preview_ ? preview_->ViewModel() : nullptr);
     if (!model) return;
     if (model->ProductList.size() > 1 && model->SelectedProduct) {
         model->SelectedProduct = nullptr;

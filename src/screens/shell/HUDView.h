@@ -86,7 +86,8 @@ private:
     std::vector<engine::Action<>> onDressupCloseAction_;
     int entries_ = -1;
     bool hasDrawnLevel_ = false;
-    engine::Ref<BaseView> result_;  // of a contest or a career; the inbox has opened it
+    engine::Ref<BaseView> preview_;  // the shop's stands inside the shop
+    engine::Ref<BaseView> result_;   // of a contest or a career; the inbox has opened it
     bool hasShownFirstDeal_ = false;
     int oldXP_ = 0;
     bool isUpdatingXP_ = false;

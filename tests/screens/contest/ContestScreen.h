@@ -10,6 +10,7 @@
 #include "engine/base/Text.h"
 #include "engine/file/Content.h"
 #include "engine/gpu/Graphics.h"
+#include "engine/run/Threads.h"
 #include "services/FirebaseRemoteConfigService.h"
 #include "services/UserDataService.h"
 #include "support/GameScene.h"

@@ -158,6 +158,16 @@ TEST_F(Hub, TheRecordsOfAllCareersAreMadeWithOneAnnouncement) {
     EXPECT_EQ(hub->CareerVMList[1]->Status, CareerStatus::LOCK);
 }
 
+TEST_F(Hub, VotingOpensWithTheThirdEntry) {
+    for (int entries : {2, 3}) {
+        Player()->UserData->JoinedFashionChallengeCount = entries;
+        auto hub = Enter();
+        EXPECT_EQ(view->VoteToggleLock->IsLocked(), entries < 3);
+        UIViewController::Instance()->CloseView(hub, true);
+        Frames(4);
+    }
+}
+
 TEST_F(Hub, ACardTellsWhereItsContestStands) {
     auto hub = Enter();
     auto& card = *Template::Open("views/ContestElementView.xml")

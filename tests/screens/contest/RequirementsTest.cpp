@@ -116,11 +116,13 @@ TEST_F(Requirements, TheWayInStaysUnderTheFingerWhenTheyArrive) {
 }
 
 TEST_F(Requirements, NothingIsSentInBeforeTheServerHasSaidWhatIsAsked) {
+    Say("actionGetContestRequirements", "<html>Log in</html>");  // a hotel's network answers for it
     Open<ContestDetailPanelView>(
         [this](ContestDetailPanelViewModel& panel) { panel.Init(contest, DetailState::PreSubmit, nullptr); });
     auto view = UIViewController::Instance()->GetView<ContestDetailPanelView>();
     auto panel = view->ViewModel();
     panel->NotOwnedItem.clear();
+    ASSERT_TRUE(Until([&] { return Calls("actionGetContestRequirements") > 0 && !BackgroundWork::Any(); }));
     Frames(2);
     EXPECT_FALSE(view->SubmitBtn->Owner().ActiveSelf());
 

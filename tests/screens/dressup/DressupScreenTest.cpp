@@ -139,6 +139,13 @@ TEST_F(DressupScreen, ASavedLookIsWhereItBegins) {
     cell = nullptr;
     EXPECT_EQ(choose(Category::ShoesId), 0);
     EXPECT_TRUE(Until([&] { return dressup->UnownedProductCount == 1; }));
+
+    // Colours need no file: such a look is there before the screen is.
+    UIViewController::Instance()->CloseView(dressup, true);
+    Frames(40);
+    Player()->GetContestEntityInfo(200)->PreEnter_equipment_meta.EquippedProducts = {One(Category::Lips)->ProductId};
+    Enter(enter);
+    EXPECT_EQ(OpenOne<DressupView>()->UnownedProductIndicator->Count, 1);
 }
 
 TEST_F(DressupScreen, TheGuidedCareerCanBeWalkedToItsEnd) {

@@ -97,8 +97,11 @@ TEST_F(DressupPanels, TheFilterForgetsAllAtOnce) {
     Frames(8);
     auto view = UIViewController::Instance()->GetView<FilterView>();
     auto panel = view->ViewModel();
+    FilterElementViewModel& ticked = Row(*panel, 0, 0);
+    ticked.OnSelectBtnClicked();
     view->ResetBtn->Click();
     EXPECT_EQ(Chips(*panel), "1:7 ");
+    EXPECT_FALSE(ticked.IsSelected);
     EXPECT_EQ(panel->FilterTreeListDataHandler->GetItemDataByIndex(0)->ChildCount(), 2);
     view->CloseBtn->Click();
     EXPECT_FALSE(UIViewController::Instance()->GetView<FilterView>());

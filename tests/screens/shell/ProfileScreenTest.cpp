@@ -1,3 +1,4 @@
+#include "core/SoundManager.h"
 #include "engine/gpu/Texture.h"
 #include "screens/shell/AskForSubmitProfileIconView.h"
 #include "screens/shell/ProfileView.h"
@@ -103,6 +104,10 @@ TEST_F(ProfileScreenTest, ASettingIsKeptFromWhereverInItsRowItIsSwitched) {
     }
     view.BackBtn->Click();
     EXPECT_EQ(view.ViewModel()->SettingElementVMList.size(), 3u);
+    for (bool on : {false, true}) {
+        view.ViewModel()->SettingElementVMList[0]->OnBtnClicked();
+        EXPECT_EQ(SoundManager::Instance()->CanPlaySound, on);  // at once
+    }
     view.BackBtn->Click();
     Frames(20);
     EXPECT_FALSE(UIViewController::Instance()->GetView<SettingView>());

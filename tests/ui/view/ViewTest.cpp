@@ -235,6 +235,16 @@ TEST_F(ViewTest, TheLoadingScreenWaitsForTemplatesThatAreReadAhead) {
     EXPECT_EQ(loader->OpenTasks().size(), 3u);
     for (int i = 0; i < 3; ++i) Loop::Step(0.1);
     EXPECT_TRUE(loader->OpenTasks().empty());
+
+    int begun = 0;
+    loader->Add("last", std::make_shared<LoadObject>([&](StartLoader&) { ++begun; }, 0.1f,
+                                                     std::vector<std::string>{"Popup", "text", "clock"}));
+    for (const char* need : {"text", "clock"}) {
+        EXPECT_EQ(begun, 0);
+        loader->Add(need, std::make_shared<LoadObject>([](StartLoader&) {}, 0.1f));
+        loader->FinishTask(need);
+    }
+    EXPECT_EQ(begun, 1);
 }
 
 TEST_F(ViewTest, TimesAreShownInTheirTwoLargestParts) {

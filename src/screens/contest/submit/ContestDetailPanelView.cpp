@@ -25,7 +25,8 @@ void ContestDetailPanelViewModel::Init(std::shared_ptr<DB::Contest> contest, ::D
     auto contests = ServiceManager::Instance()->ContestService;
     DisplayTime = contests->GetEndSubmitTimeLeft(*Contest);
     LookReviewViewModel::Review();
-    contests->GetContestRequirements(*Contest, WhileAlive(this, [this](auto& list) { OnRequirements(list); }));
+    // Without an answer nothing can be sent in; the next review asks again.
+    contests->GetContestRequirements(*Contest, WhileAlive(this, [this](auto& list) { OnRequirements(list); }), [] {});
 }
 
 void ContestDetailPanelViewModel::OnRequirements(const Requirements& list) {
@@ -36,7 +37,7 @@ void ContestDetailPanelViewModel::OnRequirements(const Requirements& list) {
 
 void ContestDetailPanelViewModel::Review() {
     LookReviewViewModel::Review();
-    ListRequirements();
+    if (!ContestRequirementList.empty()) ListRequirements();
 }
 
 void ContestDetailPanelViewModel::ListRequirements() {
@@ -80,8 +81,8 @@ void ContestDetailPanelView::Describe(TypeBuilder<ContestDetailPanelView>& type)
     type.Base<UIView<ContestDetailPanelViewModel>>();
     FIELDS(Positioner, TimerContainer, Timer, Title, Description, DealButtonText, StyleLookText, SubmitText,
            IncompleteTitleText, IncompleteDescriptionText, BuyTitle, BuyMsg, BuyBtnText, NoBtnText, CoinText, GemText,
-           SubmitBtn, IncompleteBtn, BuyBtn, NoBtn, DealButton, StyleLookBtn, Outside, DealButtonLayout, BuyItemContainer,
-           CoinContainer, GemContainer, ListViewLayout, ContestRequirementListView);
+           SubmitBtn, IncompleteBtn, BuyBtn, NoBtn, DealButton, StyleLookBtn, Outside, DealButtonLayout,
+           BuyItemContainer, CoinContainer, GemContainer, ListViewLayout, ContestRequirementListView);
     OPTIONAL_FIELDS(ClosePanelAnimation);
 }
 
