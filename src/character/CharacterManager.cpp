@@ -85,9 +85,6 @@ static std::vector<int> IdsOf(const CharacterManager::Products& products) {
     for (auto& product : products) ids.push_back(product->ProductId);
     return ids;
 }
-static int IdOf(const CharacterManager::Product& product) {
-    return product ? product->ProductId : 0;
-}
 
 void CharacterManager::FindDefaultAnimations() {
     Catalogue()->GetAnimations(
@@ -281,8 +278,8 @@ CharacterManager::CosmeticPart CharacterManager::RemoveNotOwnedItems(const Chara
     const CharacterLook saved = CharacterLook::Of(userDataService->GetEquippedProductList());
     CharacterLook look = her->Look();
     for (auto& product : GetEquippedAndNotOwnedItem(ProductPart::All, her)) {
-        if (IdOf(look.Pose) == product->ProductId) look.Pose = saved.Pose;
-        if (IdOf(look.Expression) == product->ProductId) look.Expression = saved.Expression;
+        if (CharacterLook::IdOf(look.Pose) == product->ProductId) look.Pose = saved.Pose;
+        if (CharacterLook::IdOf(look.Expression) == product->ProductId) look.Expression = saved.Expression;
         look.ProductList = IEquipmentControllerExtensions::Without(look.ProductList, product, her->DefaultItems);
     }
     her->ForgetWishes();

@@ -7,7 +7,7 @@
 using DB::ProductType;
 using Rules = IEquipmentControllerExtensions;
 
-static int IdOf(const CharacterLook::Product& product) {
+int CharacterLook::IdOf(const Product& product) {
     return product ? product->ProductId : 0;
 }
 
@@ -51,7 +51,8 @@ int WearWishes::Ask(const CharacterLook& now, const Product& product, const Prod
     if (wishes_.empty()) from_ = now;
     CharacterLook hoped = from_;
     for (auto& wish : wishes_) Apply(wish, hoped);
-    const bool worn = std::ranges::any_of(hoped.ProductList, [&](auto& one) { return IdOf(one) == IdOf(product); });
+    const bool worn = std::ranges::any_of(
+        hoped.ProductList, [&](auto& one) { return CharacterLook::IdOf(one) == CharacterLook::IdOf(product); });
     return Add({0, product, {}, !worn});
 }
 int WearWishes::Ask(const CharacterLook& now, const CharacterLook& outfit) {

@@ -12,6 +12,7 @@ struct CharacterLook {
     Products ProductList;
     Product Pose, Expression;
 
+    static int IdOf(const Product& product);            // 0 for none
     static CharacterLook Of(const Products& products);  // with the first pose and the first expression among them
     bool IsSame(const CharacterLook& other) const;
 };
