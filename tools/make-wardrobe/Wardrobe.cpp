@@ -122,133 +122,179 @@ std::string Fingerprint(const std::vector<std::string>& paths) {
     return std::to_string(sum) + " ";
 }
 
-}  // namespace
+// One run: what has to be made anew, with whatever that takes.
+class Workshop {
+public:
+    Workshop(std::string project, std::string package, std::string assets, bool firstOnly)
+        : project_(std::move(project)),
+          folder_(std::move(package)),
+          assets_(std::move(assets)),
+          firstOnly_(firstOnly),
+          rows_(ReadTable(project_ + "/content/wardrobe.csv")),
+          made_(assets_ + "/../wardrobe.txt") {}
 
-bool MakeWardrobe(const std::string& project, const std::string& folder, const std::string& assets, bool firstOnly) {
-    const auto rows = ReadTable(project + "/content/wardrobe.csv");
-    // What a piece is made with: no other change makes it again.
-    auto with = [&](const std::string& files) {
-        std::vector<std::string> paths;
-        for (auto file : Split(files, " ")) {
-            for (const char* end : {".h", ".cpp"})
-                paths.push_back(project + "/tools/make-wardrobe/" + std::string(file) + end);
-        }
-        return Fingerprint(paths);
-    };
-    const std::string body = with("Package Woman Face FrontView Figure Paint Avatar"),
-                      clothes = body + with("Clothes Drape Relief Fabric Shoes"), hair = clothes + with("Hair"),
-                      modelled = body + with("Fabric Jewellery"), moves = body + with("Expressions");
-    const std::string drawings = project + "/tools/make-wardrobe/tattoos";
+    void MakePieces();
+    void TakePhotos();
+    bool Finish();  // false when a piece could not be made
+
+private:
+    std::vector<Job> Pieces();
+    std::vector<std::pair<const Row*, Job>> Photos() const;
+    std::string With(const std::string& files) const;
+    bool IsMade(const Job& job) const { return made_.Has(job) && Files::Exists(Files::Join(assets_, job.path)); }
+    void Begin(size_t jobs) { done_ = 0, all_ = jobs; }
+    void Tell();
+    void Fail(const Job& job, const std::exception& failure);
+
+    const std::string project_, folder_, assets_;
+    const bool firstOnly_;
+    const std::vector<std::pair<Row, std::string>> rows_;
+    Made made_;
+    // Nothing is read from the package until something has to be made.
+    std::unique_ptr<Package> package_;
+    std::unique_ptr<Woman> her_;
+    std::unique_ptr<Avatar> avatar_;
+    std::unique_ptr<Tailor> tailor_;
+    std::vector<Slider> sliders_;
+    const bool terminal_ = isatty(fileno(stdout));
+    std::atomic<size_t> done_ = 0, failed_ = 0;
+    size_t all_ = 0;
+};
+
+// What a piece is made with: no other change makes it again.
+std::string Workshop::With(const std::string& files) const {
+    std::vector<std::string> paths;
+    for (auto file : Split(files, " ")) {
+        for (const char* end : {".h", ".cpp"})
+            paths.push_back(project_ + "/tools/make-wardrobe/" + std::string(file) + end);
+    }
+    return Fingerprint(paths);
+}
+
+std::vector<Job> Workshop::Pieces() {
+    const std::string body = With("Package Woman Face FrontView Figure Paint Avatar"),
+                      clothes = body + With("Clothes Drape Relief Fabric Shoes"), hair = clothes + With("Hair"),
+                      modelled = body + With("Fabric Jewellery"), moves = body + With("Expressions");
+    const std::string drawings = project_ + "/tools/make-wardrobe/tattoos";
     std::vector<std::string> tattoos = Files::List(drawings);
     for (auto& file : tattoos) file = Files::Join(drawings, file);
-    const std::string painted = body + with("Fabric Painted") + Fingerprint(tattoos);
-    const std::string list = assets + "/../wardrobe.txt";
-    Made made(list);
-
-    // Nothing is read from the package until something has to be made.
-    std::unique_ptr<Package> package;
-    std::unique_ptr<Woman> her;
-    std::unique_ptr<Avatar> avatar;
-    std::unique_ptr<Tailor> tailor;
-    std::vector<Slider> sliders;
+    const std::string painted = body + With("Fabric Painted") + Fingerprint(tattoos);
     std::string channels;
-    for (auto& [row, words] : rows) {
-        if (row.kind == "channel") sliders.push_back({row.name, row.source}), channels += words;
+    for (auto& [row, words] : rows_) {
+        if (row.kind == "channel") sliders_.push_back({row.name, row.source}), channels += words;
     }
-    std::vector<Job> jobs = {{BodyFile, body, [&](auto& path) { avatar->WriteBody(path); }},
-                             {HeadFile, moves + channels, [&](auto& path) { avatar->WriteHead(path, sliders); }}};
-    for (auto& [row, words] : rows) {
+
+    std::vector<Job> jobs = {{BodyFile, body, [this](auto& path) { avatar_->WriteBody(path); }},
+                             {HeadFile, moves + channels, [this](auto& path) { avatar_->WriteHead(path, sliders_); }}};
+    for (auto& [row, words] : rows_) {
         const bool animation = row.kind == "pose" || row.kind == "expression";
-        if (firstOnly && row.id > (animation ? FirstAnimations : FirstIds)) continue;
+        if (firstOnly_ && row.id > (animation ? FirstAnimations : FirstIds)) continue;
         const std::string piece = PieceFile(row.id);
         const std::string clip = Format("3DPackages/Animation/animation.{0}.efa", row.id);
         if (row.kind == "mesh") {
             const bool grows = !row.layers.empty() && row.layers[0] == 30;
-            jobs.push_back({piece, (grows ? hair : clothes) + words, [&](auto& path) { tailor->Make(row, path); }});
+            jobs.push_back(
+                {piece, (grows ? hair : clothes) + words, [&, this](auto& path) { tailor_->Make(row, path); }});
         } else if (row.kind == "modelled") {
-            jobs.push_back({piece, modelled + words, [&](auto& path) { MakeModelled(*avatar, row, path); }});
+            jobs.push_back({piece, modelled + words, [&, this](auto& path) { MakeModelled(*avatar_, row, path); }});
         } else if (row.kind == "painted") {
-            jobs.push_back({piece, painted + words, [&](auto& path) { MakePainted(*avatar, row, drawings, path); }});
+            jobs.push_back({piece, painted + words,
+                            [&, this, drawings](auto& path) { MakePainted(*avatar_, row, drawings, path); }});
         } else if (row.kind == "pose") {
-            jobs.push_back({clip, moves + words, [&](auto& path) { avatar->WritePose(path, row.source); }});
+            jobs.push_back({clip, moves + words, [&, this](auto& path) { avatar_->WritePose(path, row.source); }});
         } else if (row.kind == "expression") {
-            jobs.push_back({clip, moves + words, [&](auto& path) { avatar->WriteExpression(path, row.source); }});
+            jobs.push_back(
+                {clip, moves + words, [&, this](auto& path) { avatar_->WriteExpression(path, row.source); }});
         }
     }
-    auto isMade = [&](const Job& job) { return made.Has(job) && Files::Exists(Files::Join(assets, job.path)); };
-    std::erase_if(jobs, isMade);
+    return jobs;
+}
 
-    if (!jobs.empty()) {
-        package = std::make_unique<Package>(folder);
-        her = std::make_unique<Woman>(*package);
-        avatar = std::make_unique<Avatar>(*her);
-        tailor = std::make_unique<Tailor>(*avatar);
-    }
-    std::atomic<size_t> done = 0, failed = 0;
-    size_t all = jobs.size();
+void Workshop::Tell() {
+    const size_t now = ++done_;
+    if (terminal_) printf("\rDressing the avatar: %zu of %zu", now, all_), fflush(stdout);
+}
+void Workshop::Fail(const Job& job, const std::exception& failure) {
+    fprintf(stderr, "%s: %s\n", job.path.c_str(), failure.what());
+    ++failed_;
+}
+
+void Workshop::MakePieces() {
+    std::vector<Job> jobs = Pieces();
+    std::erase_if(jobs, [this](const Job& job) { return IsMade(job); });
+    if (jobs.empty()) return;
+    package_ = std::make_unique<Package>(folder_);
+    her_ = std::make_unique<Woman>(*package_);
+    avatar_ = std::make_unique<Avatar>(*her_);
+    tailor_ = std::make_unique<Tailor>(*avatar_);
+    Begin(jobs.size());
     std::vector<Task<>> tasks;
-    const bool terminal = isatty(fileno(stdout));
-    auto tell = [&] {
-        const size_t now = ++done;
-        if (terminal) printf("\rDressing the avatar: %zu of %zu", now, all), fflush(stdout);
-    };
-    auto fail = [&](const Job& job, const std::exception& failure) {
-        fprintf(stderr, "%s: %s\n", job.path.c_str(), failure.what());
-        ++failed;
-    };
     for (auto& job : jobs) {
         tasks.push_back(Run([&] {
             try {
-                job.make(Files::Join(assets, job.path));
-                made.Add(job);
+                job.make(Files::Join(assets_, job.path));
+                made_.Add(job);
             } catch (const std::exception& failure) {
-                fail(job, failure);
+                Fail(job, failure);
             }
-            tell();
+            Tell();
         }));
     }
     for (auto& task : tasks) task.Wait();
-    tasks.clear();
+}
 
-    // A picture is taken again when what is seen on it has changed.
-    struct Photo {
-        const Row* row;
-        Job job;
-    };
-    std::vector<Photo> photos;
+// A picture is taken again when what is seen on it has changed.
+std::vector<std::pair<const Row*, Job>> Workshop::Photos() const {
     const std::string look =
-        with("Photos Stage") + Fingerprint({Files::Join(assets, BodyFile), Files::Join(assets, HeadFile)});
-    for (auto& [row, words] : rows) {
+        With("Photos Stage") + Fingerprint({Files::Join(assets_, BodyFile), Files::Join(assets_, HeadFile)});
+    std::vector<std::pair<const Row*, Job>> photos;
+    for (auto& [row, words] : rows_) {
         const bool piece = row.kind == "mesh" || row.kind == "modelled" || row.kind == "painted";
-        if (!piece || (firstOnly && row.id > FirstIds)) continue;
-        photos.push_back({&row,
-                          {Format("Images/2x/3DPackages/Asset/{0}.etc2.pvr", row.id),
-                           look + Fingerprint({Files::Join(assets, PieceFile(row.id))}),
-                           {}}});
+        if (!piece || (firstOnly_ && row.id > FirstIds)) continue;
+        Job job{Format("Images/2x/3DPackages/Asset/{0}.etc2.pvr", row.id),
+                look + Fingerprint({Files::Join(assets_, PieceFile(row.id))}),
+                {}};
+        if (!IsMade(job)) photos.emplace_back(&row, std::move(job));
     }
-    std::erase_if(photos, [&](const Photo& photo) { return isMade(photo.job); });
-    done = 0, all = photos.size();
-    if (!photos.empty()) {
-        Stage stage(assets);
-        stage.Skin({.89f, .706f, .557f});
-        stage.Play("3DPackages/Animation/animation.1.efa");
-        for (auto& photo : photos) {
-            try {
-                tasks.push_back(Run([&, picture = Photograph(stage, *photo.row)] {
-                    Files::Write(Files::Join(assets, photo.job.path), PvrWriter::Write(picture));
-                    made.Add(photo.job);
-                    tell();
-                }));
-            } catch (const std::exception& failure) {
-                fail(photo.job, failure);
-            }
+    return photos;
+}
+
+void Workshop::TakePhotos() {
+    auto photos = Photos();
+    Begin(photos.size());
+    if (photos.empty()) return;
+    Stage stage(assets_);
+    stage.Skin({.89f, .706f, .557f});
+    stage.Play("3DPackages/Animation/animation.1.efa");
+    std::vector<Task<>> tasks;
+    for (auto& [row, job] : photos) {
+        try {
+            tasks.push_back(Run([this, &job = job, picture = Photograph(stage, *row)] {
+                Files::Write(Files::Join(assets_, job.path), PvrWriter::Write(picture));
+                made_.Add(job);
+                Tell();
+            }));
+        } catch (const std::exception& failure) {
+            Fail(job, failure);
         }
-        for (auto& task : tasks) task.Wait();
     }
-    if (terminal && done > 0) printf("\n");
-    if (package) WriteCredits(*package, rows, Files::Join(assets, "credits.txt"));
-    made.Save();
-    return failed == 0;
+    for (auto& task : tasks) task.Wait();
+}
+
+bool Workshop::Finish() {
+    if (terminal_ && done_ > 0) printf("\n");
+    if (package_) WriteCredits(*package_, rows_, Files::Join(assets_, "credits.txt"));
+    made_.Save();
+    return failed_ == 0;
+}
+
+}  // namespace
+
+bool MakeWardrobe(const std::string& project, const std::string& folder, const std::string& assets, bool firstOnly) {
+    Workshop workshop(project, folder, assets, firstOnly);
+    workshop.MakePieces();
+    workshop.TakePhotos();
+    return workshop.Finish();
 }
 
 }  // namespace wardrobe
