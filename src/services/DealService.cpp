@@ -68,7 +68,7 @@ bool DealService::BringUpToDate(const DealTheme& theme) {
         return true;
     }
     if (IsActiveDealTheme(*state)) return false;  // an offer runs to the end of the clock that she saw
-    bool moved = state->StartDate != start, started = CurrentTime() > start;
+    bool moved = start > state->StartDate, started = CurrentTime() > start;
     if (!moved && !(started && state->EndDate == DateTime::MinValue())) return false;
     state->StartDate = start;
     state->EndDate = started ? EndFromNow(theme) : DateTime::MinValue();

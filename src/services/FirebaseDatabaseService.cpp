@@ -74,6 +74,7 @@ void FirebaseDatabaseService::WriteNow() {
             auto stored = TryParseJson(stored_.Wait().Result());
             const Value* session = stored && stored->Map() ? stored->Map()->Find("Session") : nullptr;
             own->PlayedElsewhere = session && session->ToInt() > own->Session;
+            if (session) database_->KeepCopy(*GetUserRef(own->UserId));
         });
     }
     WriteWaiting();

@@ -1,5 +1,6 @@
 #include "services/IAPManager.h"
 
+#include "data/UserData.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "engine/scene/SceneObject.h"
@@ -7,6 +8,7 @@
 #include "services/FirebaseDatabaseService.h"
 #include "services/IAPService.h"
 #include "services/ServiceManager.h"
+#include "services/UserDataService.h"
 
 using namespace engine;
 
@@ -69,7 +71,8 @@ PurchaseProcessingResult IAPManager::ProcessPurchase(const StoreProduct& product
     } else if (!services->IAPService->TakeLatePurchase(product)) {
         return PurchaseProcessingResult::Pending;
     }
-    bool stored = services->FirebaseDatabaseService->Flush();
+    // A profile that another phone has overtaken isn't written any more: the next start takes the purchase up.
+    bool stored = services->FirebaseDatabaseService->Flush() && !services->UserDataService->UserData->PlayedElsewhere;
     return stored ? PurchaseProcessingResult::Complete : PurchaseProcessingResult::Pending;
 }
 void IAPManager::OnPurchaseFailed(const StoreProduct& product, PurchaseFailureReason reason) {

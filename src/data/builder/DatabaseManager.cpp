@@ -36,7 +36,7 @@ bool DatabaseManager::Build(const std::string& path, const std::function<void()>
 // Players own products, are in the middle of a career and have paid for deals.
 static void FindLostRows(Kovrel::CSVImporters::BuildContext& build, const std::string& published) {
     SQLite::SQLiteConnection before(published, SQLite::SQLiteOpenFlags::ReadOnly, false);
-    for (const std::string table : {"product", "career", "deal"}) {
+    for (const std::string table : {"product", "career", "deal", "deal_theme", "iap"}) {
         const std::string all = "select " + table + "_id from " + table;
         std::set<int64_t> ids;
         for (auto& row : build.connection->Query(all)) ids.insert(row[0].ToInt());

@@ -66,6 +66,7 @@ void ContestViewModel::ForgetOldLists() {
     LastFetchTime = now;
     if (LoadCount != 0 && IsLoading()) return;
     for (List* list : {&VoteContestList, &ActiveContestList, &UpcomingContestList}) list->clear();
+    std::erase_if(SubmittedContestList, [now](auto& contest) { return contest->ResultDate() <= now; });
     if (!Tutorial2Finished()) return;
     quiet_ = true;
     LoadCurrentTab();
@@ -196,7 +197,7 @@ std::vector<int> ContestViewModel::AwaitedEntries() const {
 
 void ContestViewModel::OnListArrived() {
     if (--LoadCount > 0) return;
-    CloseLoadingIcon();
+    if (IsLoading()) CloseLoadingIcon();
     OnAllContestFetched();
     UserDataService()->LogFirstStat(FirstStat::CHALLENGE_OFFER,
                                     ServiceManager::Instance()->ContestService->GetCurrentContestParams());
@@ -359,14 +360,14 @@ void ContestViewModel::InitVoteTab() {
     auto arrived = [this, quiet = quiet_](const List& list) {
         // She may be about to vote on the one that she sees.
         if (quiet && VoteContest && Holds(list, VoteContest->ContestId)) return void(VoteContestList = list);
-        CloseLoadingIcon();
+        if (IsLoading()) CloseLoadingIcon();
         OnVoteListArrived(list);
     };
     ServiceManager::Instance()->ContestService->GetContestListForVote(WhileAlive(this, arrived));
 }
 
 void ContestViewModel::OnVoteListArrived(const List& list) {
-    if (list.empty()) return;
+    if (list.empty()) return VoteContest ? SetVoteContest(nullptr) : void();
     VoteContestList = list;
     SetVoteContest(DrawVoteContest());
     auto player = UserDataService();

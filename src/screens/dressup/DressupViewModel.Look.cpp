@@ -1,9 +1,9 @@
 // What the dress-up screen does around the look that she wears: after each change of it, the panels that tell about it,
 // and the requirements that it meets.
+#include "screens/dressup/DressupViewModel.h"
 #include "character/CharacterManager.h"
 #include "core/SoundManager.h"
 #include "screens/dressup/DressupView.h"
-#include "screens/dressup/DressupViewModel.h"
 #include "screens/dressup/FilterView.h"
 #include "screens/dressup/UserEquipmentView.h"
 #include "screens/store/ProductPreviewView.h"
@@ -27,6 +27,7 @@ void DressupViewModel::LogWithContest(const char* firstStat) {
 
 void DressupViewModel::OnWearingButtonClicked(DressupElementViewModel&) {
     OnLookChanged();
+    RefreshWornItems();
 }
 void DressupViewModel::OnUserEquipmentProductClicked(DressupElementViewModel&) {
     OnLookChanged();

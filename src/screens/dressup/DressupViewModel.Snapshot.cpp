@@ -1,4 +1,5 @@
 // The dress-up screen's photos: the entry of a contest or a career, and the picture of the player's profile.
+#include "screens/dressup/DressupViewModel.h"
 #include "character/CharacterManager.h"
 #include "character/OrthographicCameraSetup.h"
 #include "core/SoundManager.h"
@@ -6,7 +7,6 @@
 #include "game/GameManager.h"
 #include "io/ScreenCapturer.h"
 #include "screens/contest/submit/AskForSubmitPopupView.h"
-#include "screens/dressup/DressupViewModel.h"
 #include "screens/dressup/PhotoFormat.h"
 #include "screens/dressup/StageControls.h"
 #include "screens/shell/AskForSubmitProfileIconView.h"
@@ -62,6 +62,7 @@ void DressupViewModel::TakePhoto(PhotoFormat (*format)(int, int), std::function<
 // --- For a contest or a career
 
 void DressupViewModel::GotoContestSnapShot() {
+    CharacterManager::Instance->MainCharacter()->ForgetWishes();  // what still arrives wasn't reviewed
     OnBackBtnClicked = engine::WhileAlive(this, [this] {
         ShowPhotoStep(&DressupViewModel::ShowSnapShotBtn, MEMBER(*this, ShowSnapShotBtn), false);
         UpdateElement();
@@ -92,6 +93,7 @@ void DressupViewModel::OnTextureAnimationFinished(const Photo& photo) {
 void DressupViewModel::OnProfileSnapShotReadyBtnClicked() {
     using enum CharacterManager::ProductPart;
     if (!CharacterManager::Instance->GetEquippedAndNotOwnedItem(All).empty()) return ShowWornItems();
+    CharacterManager::Instance->MainCharacter()->ForgetWishes();
     OnBackBtnClicked = engine::WhileAlive(this, [this] {
         SetZoomLevel(1);
         ShowPhotoStep(&DressupViewModel::ShowProfileSnapShotBtn, MEMBER(*this, ShowProfileSnapShotBtn), false);

@@ -98,8 +98,9 @@ void DressupViewModel::EnterContest() {
 // What she wore when the player left the same contest or career, or else what every player begins with. A saved look is
 // clothes only. False when there was none.
 bool DressupViewModel::WearSavedLook(const char* key, int id) {
-    auto ids = ServiceManager::Instance()->UserPreferenceService->GetList<int>(engine::Format(key, id));
-    if (ids.empty() && Career) ids = Career->CareerInfo()->UnfinishedLook;  // from another phone
+    // The profile also knows what she put on with another phone.
+    auto ids = Career ? Career->CareerInfo()->UnfinishedLook : std::vector<int>();
+    if (ids.empty()) ids = ServiceManager::Instance()->UserPreferenceService->GetList<int>(engine::Format(key, id));
     if (ids.empty()) {
         WearDefaultLook();
         return false;

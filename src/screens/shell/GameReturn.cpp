@@ -6,6 +6,7 @@
 #include "engine/run/Threads.h"
 #include "game/GameManager.h"
 #include "screens/contest/ContestView.h"
+#include "screens/contest/vote/VoteSelectionView.h"
 #include "screens/dressup/DressupView.h"
 #include "screens/shell/DailyProducts.h"
 #include "screens/shell/HUDView.h"
@@ -41,8 +42,8 @@ static std::string Conditions() {
 
 static void StartOverWhenFree() {
     auto screens = UIViewController::Instance();
-    bool busy =
-        screens->GetView<DressupView>() || screens->GetView<IPopupView>() || screens->GetView<PurchaseSheetView>();
+    bool busy = screens->GetView<DressupView>() || screens->GetView<VoteSelectionView>() ||
+                screens->GetView<IPopupView>() || screens->GetView<PurchaseSheetView>();
     if (!busy) StartOver();
 }
 

@@ -62,6 +62,10 @@ void ContestDetailPanelViewModel::OnSubmitBtnClicked() {
     LookReviewViewModel::OnSubmitBtnClicked();
 }
 
+void ContestDetailPanelViewModel::OnBuyBtnClicked() {
+    if (!TellIfClosed(*Contest)) LookReviewViewModel::OnBuyBtnClicked();
+}
+
 void ContestDetailPanelViewModel::OnRequirementSeleted(ContestRequirementElementViewModel& row) {
     if (!DressupViewModel) return;
     DressupViewModel->OnRequirementClicked(row);

@@ -21,6 +21,7 @@ public:
               engine::Ref<::DressupViewModel> dressupViewModel);
     void Review() override;
     void OnSubmitBtnClicked() override;
+    void OnBuyBtnClicked() override;
     void OnRequirementSeleted(ContestRequirementElementViewModel& row);
     void OnDealButtonClicked();
 

@@ -22,7 +22,7 @@ public:
     virtual void Review();
     virtual void OnSubmitBtnClicked();  // on to the snapshot
     virtual void OnNoBtnClicked();      // shows what she wears
-    void OnBuyBtnClicked();
+    virtual void OnBuyBtnClicked();
     // The panel slides out. It doesn't count as open any more: the player may already ask for the next one.
     void AnimClose();
     void Close() override;

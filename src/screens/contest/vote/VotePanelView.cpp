@@ -15,6 +15,7 @@ using FirstStat = StatisticsService::FirstStat;
 void VotePanelViewModel::SetContest(Ref<BaseViewModel> parent, std::shared_ptr<DB::Contest> contest) {
     Contest = std::move(contest);
     ParentVM = parent;
+    if (!Contest) return OnPropertyChanged(MEMBER(*this, Contest));
     ImagePath = Contest->MoodboardPath();
     OnPropertyChanged(MEMBER(*this, ImagePath));
     OnPropertyChanged(MEMBER(*this, Contest));
