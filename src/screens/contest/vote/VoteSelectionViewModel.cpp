@@ -251,6 +251,7 @@ void VoteSelectionViewModel::Next() {
     if (VoteCount == VotesOfRun) return FinishRun();
     if (closed_) return;
     IsVoteSelected_ = false;
+    if (Vot1RawData_ == votedA_) return OnReloadBtnClicked();  // the next pair didn't come: no pair counts twice
     ShowLoadingIcon();
     TryLoadVoteImages();
 }
