@@ -6,6 +6,7 @@
 #include "character/OrthographicCameraSetup.h"
 #include "character/import/CharacterComponent.h"
 #include "character/import/EfaLoader.h"
+#include "character/material/MaterialComponent.h"
 #include "data/Category.h"
 #include "engine/gpu/RenderPipeline.h"
 #include "io/imaging/TextureDecoder.h"
@@ -89,6 +90,30 @@ TEST_F(Wearing, TheLastOutfitAskedForIsTheOneSheWears) {
     her().WearProduct(CharacterManager::Products(), [&] { calls += "nothing"; });
     EXPECT_EQ(calls, "second nothing");
     EXPECT_TRUE(Worn().empty());
+}
+
+// Under the shader of a tinted iris a lens would be white.
+TEST_F(Wearing, ALensIsSeenHoweverItIsPutOn) {
+    auto lenses = Catalogue()->GetProdcutByCategoryId(Category::LensColorId);
+    auto lens = std::find_if(lenses.begin(), lenses.end(),
+                             [](auto& one) { return one->ProductType() == DB::ProductType::Efa; });
+    ASSERT_NE(lens, lenses.end());
+    auto shader = [] {
+        for (auto& part : her().MainCharacter()->CharacterComponent->Head()->MaterialComponents) {
+            if (part->Material->name.find("eye_color") != std::string::npos) return part->Material->GetShader()->name;
+        }
+        return std::string();
+    };
+    const std::string hers = shader();
+    Wear((*lens)->ProductId);
+    const std::string worn = shader();
+    EXPECT_NE(worn, hers);
+    Wear((*lens)->ProductId);
+    EXPECT_EQ(shader(), hers);
+    bool done = false;
+    her().WearProduct(CharacterManager::Products{*lens}, [&] { done = true; });
+    for (int frame = 0; !done && frame < 1000; ++frame) Frames(1);
+    EXPECT_EQ(shader(), worn);
 }
 
 // What she tries on without owning it goes when she leaves; a pose as well.
