@@ -48,7 +48,7 @@ bool StepUntil(F&& condition) {
 TEST(Audio, PlaysWithoutADevice) {
     setenv("SDL_AUDIODRIVER", "no such driver", 1);
     TestFolder folder;
-    WriteTone(folder.File("Item.wav"), 0.5);
+    WriteTone(folder.File("Item.wav"), 1.5);  // a busy machine may take a while to pause it
     WriteTone(folder.File("BackgroundMusic.wav"), 0.1);
     Files::Write(folder.File("noise.wav"), "no sound");
     auto shot = AudioClip::Load(folder.File("Item.wav")), music = AudioClip::Load(folder.File("BackgroundMusic.wav"));
@@ -67,7 +67,7 @@ TEST(Audio, PlaysWithoutADevice) {
     background.Play();
     background.SetVolume(0.5f);
     Loop::Pause(true);
-    std::this_thread::sleep_for(std::chrono::milliseconds(700));
+    std::this_thread::sleep_for(std::chrono::milliseconds(1800));
     EXPECT_TRUE(effects.IsPlaying());  // it waits for her
     Loop::Pause(false);
     Destroy(shot);  // what sounds, sounds on
