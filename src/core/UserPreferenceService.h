@@ -54,29 +54,29 @@ public:
 
     // What finds no room in the file counts for this run, and costs a line in the log: nobody's step ends for it.
     void SetInt(const std::string& key, int value) {
-        Keep([&] { preference_.SetInt(key, value); });
+        engine::Guarded([&] { preference_.SetInt(key, value); });
     }
     void SetBool(const std::string& key, bool value) {
-        Keep([&] { preference_.SetBool(key, value); });
+        engine::Guarded([&] { preference_.SetBool(key, value); });
     }
     void SetFloat(const std::string& key, float value) {
-        Keep([&] { preference_.SetFloat(key, value); });
+        engine::Guarded([&] { preference_.SetFloat(key, value); });
     }
     void SetString(const std::string& key, const std::optional<std::string>& value) {
-        Keep([&] { preference_.SetString(key, value); });
+        engine::Guarded([&] { preference_.SetString(key, value); });
     }
     // Writes only what is another text than the stored one.
     void StoreChange(const std::string& key, const std::string& value) {
         if (GetString(key, std::nullopt) != value) SetString(key, value);
     }
     void SetDateTime(const std::string& key, const std::optional<DateTime>& value) {
-        Keep([&] { preference_.SetDateTime(key, value); });
+        engine::Guarded([&] { preference_.SetDateTime(key, value); });
     }
     void SetHashtable(const std::string& key, const std::optional<Hashtable>& value) {
-        Keep([&] { preference_.SetHashtable(key, value); });
+        engine::Guarded([&] { preference_.SetHashtable(key, value); });
     }
     void SetArrayList(const std::string& key, const std::optional<ArrayList>& value) {
-        Keep([&] { preference_.SetArrayList(key, value); });
+        engine::Guarded([&] { preference_.SetArrayList(key, value); });
     }
     template <class T>
     void SetList(const std::string& key, const std::vector<T>& list) {
@@ -84,19 +84,14 @@ public:
     }
 
     void DeleteKey(const std::string& key) {
-        Keep([&] { preference_.DeleteKey(key); });
+        engine::Guarded([&] { preference_.DeleteKey(key); });
     }
     void DeleteAll() {
-        Keep([&] { preference_.DeleteAll(); });
+        engine::Guarded([&] { preference_.DeleteAll(); });
     }
     void Save() { preference_.Save(); }
     void Close() { preference_.Close(); }
 
 private:
-    template <class F>
-    void Keep(F&& write) {
-        engine::Guarded(write);
-    }
-
     Kovrel::IO::PreferencesDB& preference_ = Kovrel::IO::PreferencesDB::Instance();
 };

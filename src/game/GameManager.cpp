@@ -382,7 +382,7 @@ void GameManager::OnOutOfRoom() {
 
 // The old scene lives until the next frame and may ask its services until then: they go together.
 void GameManager::Restart() {
-    restarting_ = true;
+    if (std::exchange(restarting_, true)) return;
     GameScreens& screens = GameScreens::Get();
     GameScreens::Call(screens.CloseScreens);
     GameScreens::Call(screens.ClearContestLists);

@@ -138,7 +138,6 @@ void ContestInfoPanelViewModel::OnViewEntryBtnClicked() {
 void ContestInfoPanelViewModel::OnDealButtonClicked() {
     auto theme = DealThemeLink::Open(Contest->TargetDealThemeId);
     if (!theme) return;
-    DealThemeLink::MarkRead(theme);
     OpenDeals(theme, Reopen());
     ClosePanel();
 }

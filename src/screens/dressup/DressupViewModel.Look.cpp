@@ -26,8 +26,8 @@ void DressupViewModel::LogWithContest(const char* firstStat) {
 // --- After each change
 
 void DressupViewModel::OnWearingButtonClicked(DressupElementViewModel&) {
+    RefreshWornItems();  // before the guide puts its bubble on one of them
     OnLookChanged();
-    RefreshWornItems();
 }
 void DressupViewModel::OnUserEquipmentProductClicked(DressupElementViewModel&) {
     OnLookChanged();

@@ -157,7 +157,6 @@ void DressupViewModel::ShowDealOfContest() {
     auto theme = DealThemeLink::Open(Contest->TargetDealThemeId);
     if (!theme) return;
     OpenDeals(theme);
-    DealThemeLink::MarkRead(theme);
 }
 
 void DressupViewModel::SetZoomLevel(int level) {

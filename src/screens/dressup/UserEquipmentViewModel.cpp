@@ -71,8 +71,8 @@ void UserEquipmentViewModel::OnBuyBtnClicked() {
         ShowDealUI(*product);
     } else if (NotOwnedItem.size() == 1) {
         OfferOne(NotOwnedItem.front());
-    } else if (NotOwnedItem.size() > 1 && WornProducts::Buy(NotOwnedItem)) {
-        if (DressupViewModel) DressupViewModel->UpdateElement();
+    } else if (NotOwnedItem.size() > 1) {
+        WornProducts::Buy(NotOwnedItem);
     }
     UIViewController::Instance()->CloseView(*this);
 }
@@ -85,9 +85,7 @@ void UserEquipmentViewModel::OfferOne(const ProductPtr& product) {
         }
         auto& avatar = *CharacterManager::Instance;
         if (!avatar.IsEquipped(product)) avatar.WearProduct(product);
-        preview.Init(product, false, [screen] {
-            if (screen) screen->UpdateElement();
-        });
+        preview.Init(product, false);
     });
 }
 

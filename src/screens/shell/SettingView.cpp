@@ -1,14 +1,13 @@
 #include "screens/shell/SettingView.h"
 
-#include "core/ProjectPath.h"
 #include "core/SoundManager.h"
 #include "core/UIThreadDispatcher.h"
 #include "data/Level.h"
-#include "engine/file/Files.h"
 #include "game/GameManager.h"
 #include "screens/dressup/DressupView.h"
 #include "screens/shell/HUDView.h"
 #include "screens/steps/CataloguePopup.h"
+#include "services/PhoneRoom.h"
 #include "services/UserDataService.h"
 #include "ui/view/UIViewController.h"
 
@@ -168,7 +167,7 @@ void SettingViewModel::OnLanguageLost(const LanguageInfo& language) {
     GameManager::Instance->ForgetLanguageDB();
     texts_ = nullptr;
     CloseLoadingIcon();
-    if (!Files::HasRoom(ProjectPath::PersistentDataPath(), 4 << 20)) return GameManager::Instance->ShowServerDown();
+    if (PhoneRoom::IsFull()) return PhoneRoom::Tell();
     OpenCataloguePopup(PopupTag::PopupNetworkError, WhileAlive(this, [this, language] { ChangeLanguage(language); }),
                        PopupButtonInfo{GlobalNamingText().Cancel(), nullptr});
 }

@@ -1,6 +1,7 @@
 // The loading screen's last task: who plays? Signs the player in, reads the profile or makes a new one, and brings it
 // up to date for this start.
 
+#include "screens/shell/StartViewModel.h"
 #include "core/AppMode.h"
 #include "core/SoundManager.h"
 #include "core/UserPreferenceService.h"
@@ -10,7 +11,6 @@
 #include "engine/base/Text.h"
 #include "game/GameManager.h"
 #include "screens/shell/DailyProducts.h"
-#include "screens/shell/StartViewModel.h"
 #include "services/AppDataService.h"
 #include "services/FirebaseAuthService.h"
 #include "services/FirebaseCrashlyticsService.h"
@@ -73,12 +73,10 @@ void StartViewModel::LogIn(const std::shared_ptr<UserData>& userData) {
     auto services = ServiceManager::Instance();
     bool played = userData->Session > 0;
     played ? InitOldUserData(userData) : InitNewUserData(userData);
-    if (newUserFlow_) {
-        // Remembered only once the profile is written: nobody loses what a new player is given.
-        if (!services->FirebaseDatabaseService->Flush()) {
-            if (!played) services->FirebaseDatabaseService->DeleteUser(userData->UserId);  // she begins anew
-            return ShowServerDown();
-        }
+    // Remembered only once the profile is written: nobody loses what a new player is given.
+    if (newUserFlow_ && !services->FirebaseDatabaseService->Flush()) {
+        if (!played) services->FirebaseDatabaseService->DeleteUser(userData->UserId);  // she begins anew
+        return ShowServerDown();
     }
     services->UserPreferenceService->StoreChange(UserPreferenceTag::UserId, userData->UserId);
     Finish("UserLogIn", "USER_LOGIN");

@@ -32,8 +32,3 @@ std::string DealThemeLink::ButtonText(int dealThemeId) {
     auto texts = ServiceManager::Instance()->LocalizationService;
     return theme ? engine::Format(texts->GlobalNamingText.ViewDeal(), theme->Title()) : "";
 }
-
-void DealThemeLink::MarkRead(const Theme& theme) {
-    if (auto state = theme->DealThemeObject()) state->HasRead = true;
-    ServiceManager::Instance()->DealService->UpdateDealThemeObject(*theme);
-}

@@ -14,6 +14,4 @@ public:
     static bool IsShown(int dealThemeId);
     // "View Garden Party"; "" for a theme that the catalogue doesn't know.
     static std::string ButtonText(int dealThemeId);
-    // The player has seen it.
-    static void MarkRead(const Theme& theme);
 };

@@ -68,9 +68,6 @@ bool GiveProduct(int productId) {
     if (auto product = services->AppDataService->GetProdcutByProdcutId(productId)) ShowReceived(product);
     return true;
 }
-bool GiveProduct(const std::shared_ptr<DB::Product>& product) {
-    return product && GiveProduct(product->ProductId);
-}
 
 void PreviewLook(int zoomLevel, const std::string& background, const DB::List<DB::Product>& products,
                  engine::Action<> onClosed) {

@@ -26,7 +26,6 @@ void ShowReceived(const std::shared_ptr<DB::Product>& product);
 // The player has it from now on and is shown it.
 void GiveCurrency(CurrencyType type, int amount, TransactionPlace place);
 // False when there is none, or the player had it before.
-bool GiveProduct(const std::shared_ptr<DB::Product>& product);
 bool GiveProduct(int productId);
 
 // The look on the avatar, each of its products to be looked at.

@@ -121,14 +121,11 @@ void DealInfoPopupView::FinishInit() {
     UIView::FinishInit();
     auto popup = ViewModel();
     auto& texts = GlobalNamingText();
-    auto onClick = [&](const auto& button, void (DealInfoPopupViewModel::*call)()) {
-        OnTap(button, [this, call] { (*ViewModel().*call)(); });
-    };
-    onClick(MEMBER(*this, CloseBtn), &DealInfoPopupViewModel::OnCloseBtnClicked);
+    OnTap(MEMBER(*this, CloseBtn), &Model::OnCloseBtnClicked);
     bool several = popup->DealThemeList.size() > 1;
     if (several) {
-        onClick(MEMBER(*this, LeftBtn), &DealInfoPopupViewModel::MoveToPreviousDealTheme);
-        onClick(MEMBER(*this, RightBtn), &DealInfoPopupViewModel::MoveToNextDealTheme);
+        OnTap(MEMBER(*this, LeftBtn), &Model::MoveToPreviousDealTheme);
+        OnTap(MEMBER(*this, RightBtn), &Model::MoveToNextDealTheme);
     }
     LeftBtn->Owner().SetActive(several);
     RightBtn->Owner().SetActive(several);
@@ -136,9 +133,9 @@ void DealInfoPopupView::FinishInit() {
         MEMBER(*popup, SelectedDeal), [this] { ShowDeal(); }, true);
     ThemeName->SetText(texts.LimitedTimeDeal());
     Follow(MEMBER(*popup, ImagePath), MEMBER(*this, Image), true);
-    onClick(MEMBER(*this, DealBuyBtn), &DealInfoPopupViewModel::OnBuyBtnClicked);
-    onClick(MEMBER(*this, DealInfoBtn), &DealInfoPopupViewModel::OnInfoBtnClicked);
-    onClick(MEMBER(*this, DealImageBtn), &DealInfoPopupViewModel::OnInfoBtnClicked);
+    OnTap(MEMBER(*this, DealBuyBtn), &Model::OnBuyBtnClicked);
+    OnTap(MEMBER(*this, DealInfoBtn), &Model::OnInfoBtnClicked);
+    OnTap(MEMBER(*this, DealImageBtn), &Model::OnInfoBtnClicked);
     BestItemLabel->SetText(texts.Best() + "\n" + texts.Item());
     TotalTextLabel->SetText(texts.Total());
     ItemTextLabel->SetText(texts.Items());

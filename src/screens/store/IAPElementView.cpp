@@ -37,9 +37,7 @@ void IAPElementViewModel::Convert() {
         Convertion->SourceTypeEnum(), Convertion->SourceAmount,
         [offer = Convertion](bool paid) {
             if (!paid) return;
-            ServiceManager::Instance()->UserDataService->EarnCurrency(offer->TargetTypeEnum(), offer->TargetAmount,
-                                                                      TransactionPlace::Convert, "");
-            ShowEarned(offer->TargetTypeEnum(), offer->TargetAmount);
+            GiveCurrency(offer->TargetTypeEnum(), offer->TargetAmount, TransactionPlace::Convert);
         },
         TransactionPlace::Convert);
 }

@@ -44,12 +44,9 @@ void ProductPreviewView::BindProduct() {
     auto preview = ViewModel();
     Follow(
         MEMBER(*preview, SelectedProduct), [this] { ShowProduct(); }, true);
-    auto onClick = [&](const auto& button, void (ProductPreviewViewModel::*call)()) {
-        OnTap(button, [this, call] { (*ViewModel().*call)(); });
-    };
-    onClick(MEMBER(*this, BackBtn), &ProductPreviewViewModel::OnBackClicked);
-    onClick(MEMBER(*this, BuyBtn), &ProductPreviewViewModel::OnBuyBtnClicked);
-    onClick(MEMBER(*this, WatcdAdBtn), &ProductPreviewViewModel::OnWatcdAdBtnClicked);
+    OnTap(MEMBER(*this, BackBtn), &Model::OnBackClicked);
+    OnTap(MEMBER(*this, BuyBtn), &Model::OnBuyBtnClicked);
+    OnTap(MEMBER(*this, WatcdAdBtn), &Model::OnWatcdAdBtnClicked);
     Follow(
         MEMBER(*preview, AdLoaded), [this] { ShowWatchButton(); }, true);
     Follow(

@@ -51,7 +51,7 @@ void ContestResultPpopupViewModel::OnCollectBtnClicked() {
     player->UpdateContestEntityInfo(ContestEntityInfo);
     player->UpdateInBoxObject(InBoxObject_, true);
     for (auto [currency, amount] : payments) ShowEarned(currency, amount);
-    if (score >= ContestPrizes::Band(contest.RewardItemScore)) GiveProduct(contest.RewardProduct());
+    if (score >= ContestPrizes::Band(contest.RewardItemScore)) GiveProduct(contest.RewardProductID);
     OnCloseBtnClicked();
 }
 

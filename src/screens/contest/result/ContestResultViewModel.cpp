@@ -209,7 +209,7 @@ void ContestResultViewModel::OnCollectBtnClicked() {
         UserDataService()->UpdateInBoxObject(InBoxObject_, true);
     }
     // An entry that was rewarded before the catalogue knew its product.
-    if (ContestEntityInfo && Prizes().HasProductScore()) GiveProduct(Contest->RewardProduct());
+    if (ContestEntityInfo && Prizes().HasProductScore()) GiveProduct(Contest->RewardProductID);
 }
 
 void ContestResultViewModel::CollectContest() {
@@ -223,7 +223,7 @@ void ContestResultViewModel::CollectContest() {
     std::stable_partition(payments.begin(), payments.end(),
                           [this](auto& one) { return one.currency == Contest->ParticipantCurrencyType(); });
     for (auto [currency, amount] : payments) ShowEarned(currency, amount);
-    if (Prizes().HasProductScore()) GiveProduct(Contest->RewardProduct());
+    if (Prizes().HasProductScore()) GiveProduct(Contest->RewardProductID);
 }
 
 void ContestResultViewModel::CollectCareer() {
@@ -238,7 +238,7 @@ void ContestResultViewModel::CollectCareer() {
         bool last = currency == CurrencyType::CURRENCY_GEM;
         ShowEarned(currency, amount, last ? Action<>([] { CheckInboxTutorial(); }) : nullptr);
     }
-    GiveProduct(CareerProduct());
+    GiveProduct(Career->RewardProductId);
 }
 
 void ContestResultViewModel::OnCloseBtnClicked() {

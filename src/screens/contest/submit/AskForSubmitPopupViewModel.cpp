@@ -203,8 +203,7 @@ void AskForSubmitPopupViewModel::GetParticipantReward() {
                                  std::pair(Tag::CONTEST_PARTICIPATE_REWARD_TICKETS, CurrencyType::CURRENCY_TICKET)}) {
         int amount = setting(tag);
         if (amount <= 0) continue;
-        UserDataService()->EarnCurrency(currency, amount, TransactionPlace::NONE, "");
-        ShowEarned(currency, amount);
+        GiveCurrency(currency, amount, TransactionPlace::NONE);
     }
 }
 

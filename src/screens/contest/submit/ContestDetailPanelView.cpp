@@ -76,7 +76,6 @@ void ContestDetailPanelViewModel::OnDealButtonClicked() {
     auto theme = DealThemeLink::Open(Contest->TargetDealThemeId);
     if (!theme) return;
     OpenDeals(theme);
-    DealThemeLink::MarkRead(theme);
 }
 
 // --- The panel

@@ -36,7 +36,6 @@ void LookReviewViewModel::OnBuyBtnClicked() {
     if (NotOwnedItem.empty()) return;
     if (auto product = WornProducts::DealProduct(NotOwnedItem)) return ShowDealUI(*product);
     if (!WornProducts::Buy(NotOwnedItem)) return;
-    if (DressupViewModel) DressupViewModel->UpdateElement();
     LookReviewViewModel::Review();
     OnSubmitBtnClicked();
 }

@@ -282,7 +282,6 @@ void VoteSelectionViewModel::PayRewards() {
                  Tag::CONTEST_VOTE_REWARD_TICKETS_MULTUIPLE}}) {
         if (reward.amount <= 0) continue;
         int amount = Multiplied(RemoteMultiplier(reward.multiplier), reward.amount);
-        UserDataService()->EarnCurrency(reward.currency, amount, TransactionPlace::Vote, "");
-        ShowEarned(reward.currency, amount);
+        GiveCurrency(reward.currency, amount, TransactionPlace::Vote);
     }
 }
