@@ -65,7 +65,9 @@ add_custom_target(wardrobe DEPENDS ${CMAKE_BINARY_DIR}/wardrobe.txt)
 # The local server's players, photographed in what they wear. Programs change with every build, their photos don't.
 add_custom_command(OUTPUT ${CMAKE_BINARY_DIR}/looks.txt
     COMMAND photograph-rivals
-    DEPENDS databases sprites pictures wardrobe ${SHEETS} ${CMAKE_BINARY_DIR}/wardrobe.txt
+    DEPENDS databases sprites pictures wardrobe ${SHEETS} ${MADE_PICTURES} ${CMAKE_BINARY_DIR}/wardrobe.txt
+        ${CMAKE_SOURCE_DIR}/tools/local-server/Dice.h ${CMAKE_SOURCE_DIR}/tools/local-server/Entries.cpp
+        ${CMAKE_SOURCE_DIR}/src/services/RequirementCheck.h
         ${CMAKE_SOURCE_DIR}/content/server/players.json ${CMAKE_SOURCE_DIR}/tools/photograph-rivals.cpp
         ${CMAKE_SOURCE_DIR}/tools/local-server/Wardrobe.cpp
     COMMENT "Photographing the rivals" USES_TERMINAL VERBATIM)

@@ -143,6 +143,8 @@ void PhotographAll(const std::string& built) {
     auto describe = [&](const Look& look) {
         std::string line = look.File + " " + look.Wall + " " + std::to_string(look.Zoom);
         std::string pieces = made["Avatar/Female_body_new.efa"] + made["Avatar/UniversalHead_new.efa"];
+        const std::string wall = Files::Join(assets, look.Wall.empty() ? "Images/2x/Others/Studio.png" : look.Wall);
+        if (Files::Exists(wall)) pieces += Files::ReadText(wall);
         for (int id : look.Worn) {
             line += " " + std::to_string(id);
             pieces += made[CharacterManager::FileOf(wardrobe.Find(id)->Product)];

@@ -201,10 +201,7 @@ AssetEfaManager::Bundle AssetEfaManager::GetAnimationEfa(const std::string& file
 AssetEfaManager::Bundle AssetEfaManager::GetTextureEfa(const std::string& fileName, const Failed& failed) {
     // What was read as a garment has the pictures as well.
     if (efasCache_.contains(fileName)) {
-        const Bundle bundle = Known(fileName, efasCache_, true);
-        Preload(*bundle);
-        KeepLately(bundle);
-        if (bundle->Loaded) return bundle;
+        if (auto bundle = GetEfa(fileName, efasCache_, true, nullptr); bundle->Loaded) return bundle;
     }
     return GetEfa(fileName, textureEfasCache_, true, failed);
 }

@@ -86,21 +86,11 @@ static std::vector<int> IdsOf(const CharacterManager::Products& products) {
     return ids;
 }
 
-void CharacterManager::FindDefaultAnimations() {
-    Catalogue()->GetAnimations(
-        [this](auto expression, auto pose) {
-            defaultExpression_ = expression;
-            defaultPose_ = pose;
-        },
-        IdsOf(DefaultItems()));
-}
 CharacterManager::Product CharacterManager::DefaultPose() {
-    if (!defaultPose_) FindDefaultAnimations();
-    return defaultPose_;
+    return CharacterLook::Of(DefaultItems()).Pose;
 }
 CharacterManager::Product CharacterManager::DefaultExpression() {
-    if (!defaultExpression_) FindDefaultAnimations();
-    return defaultExpression_;
+    return CharacterLook::Of(DefaultItems()).Expression;
 }
 
 void CharacterManager::SetDefaultItems(const Character& character) {

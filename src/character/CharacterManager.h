@@ -80,7 +80,6 @@ public:
 
 private:
     const Character& Or(const Character& character) { return character ? character : MainCharacter(); }
-    void FindDefaultAnimations();
     struct Download;
     void Fetch(const std::string& file, Progress progress, std::function<void(bool there)> answer,
                std::function<void()> again);
@@ -92,7 +91,6 @@ private:
     std::vector<Character> kvsCharacterList_;
     Character mainCharacter_;
     std::optional<Products> defaultItems_, presetItems_;
-    Product defaultPose_, defaultExpression_;
     int list_ = 0;
 };
 template <>

@@ -121,14 +121,12 @@ EquipmentController::CosmeticPart EquipmentController::UnequipItems(const Produc
 }
 
 EquipmentController::CosmeticPart EquipmentController::ChangeInto(const Products& items) {
-    Products worn = GetEquippedItems(), off, on;
-    auto among = [](const Products& list, const ProductPtr& item) {
-        return std::any_of(list.begin(), list.end(), [&](auto& one) { return one->ProductId == item->ProductId; });
-    };
-    std::copy_if(worn.begin(), worn.end(), std::back_inserter(off), [&](auto& item) { return !among(items, item); });
-    std::copy_if(items.begin(), items.end(), std::back_inserter(on), [&](auto& item) { return !among(worn, item); });
+    Products off = GetEquippedItems();
+    std::erase_if(off, [&](auto& worn) {
+        return std::any_of(items.begin(), items.end(), [&](auto& one) { return one->ProductId == worn->ProductId; });
+    });
     const CosmeticPart part = UnequipItems(off, false);
-    return part | EquipAllItems(on, false);
+    return part | EquipAllItems(items, false);  // what she wears already stays
 }
 
 EquipmentController::CosmeticPart EquipmentController::Change(const std::function<CosmeticPart()>& change) {

@@ -152,10 +152,6 @@ bool kvsCharacter::IsEquipped(const Product& product) const {
 
 // --- The whole look
 
-static int IdOf(const kvsCharacter::Product& product) {
-    return product ? product->ProductId : 0;
-}
-
 CharacterLook kvsCharacter::Look() const {
     return {EquipmentController ? EquipmentController->GetEquippedItems() : Products(), Pose(), Expression()};
 }
@@ -165,7 +161,7 @@ kvsCharacter::CosmeticPart kvsCharacter::Wear(const CharacterLook& look, bool re
     const CosmeticPart part = EquipmentController->Change([&] {
         return IEquipmentControllerExtensions::ChangeInto(*EquipmentController, look.ProductList, DefaultItems);
     });
-    const int expression = IdOf(look.Expression), pose = IdOf(look.Pose);
+    const int expression = CharacterLook::IdOf(look.Expression), pose = CharacterLook::IdOf(look.Pose);
     if (replay || expression != ExpressionId || pose != PoseId) PlayAnimation(expression, pose);
     return part;
 }

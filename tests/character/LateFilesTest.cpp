@@ -33,7 +33,6 @@ struct LateFiles : Wearing {
     }
     ~LateFiles() override {
         Graphics::DrawOnDemand(false);
-        CharacterManager::AnswerWithin = 15;
         Send("");
     }
     static std::string Folder() { return ProjectPath::SAVE_PATH() + "3DPackages"; }
@@ -139,9 +138,7 @@ TEST_F(LateFiles, WhatComesAfterSheHasLeftStaysOff) {
 TEST_F(LateFiles, StarterClothesTakeThePlaceOfWhatCannotBeHad) {
     gone = true;
     Send("");
-    bool done = false;
-    her().WearProduct(List({First(Category::DressesId, 1), First(Category::HairStyles, 2), 3}), [&] { done = true; });
-    for (int frame = 0; !done && frame < 1000; ++frame) Frames(1);
+    Wear(List({First(Category::DressesId, 1), First(Category::HairStyles, 2), 3}));
     std::multiset<int> categories;
     for (int id : Worn()) categories.insert(Of(id)->CategoryId);
     EXPECT_EQ(categories,

@@ -19,11 +19,18 @@ struct Wearing : GameScene {
         std::sort(ids.begin(), ids.end());
         return ids.at(index);
     }
+    ~Wearing() override { CharacterManager::AnswerWithin = 15; }
     static void Wear(int id) {
+        SCOPED_TRACE(id);
+        Wear(Of(id));
+    }
+    // A piece as if she tapped it, or an outfit as a whole.
+    template <class T>
+    static void Wear(const T& wish) {
         bool done = false;
-        her().WearProduct(Of(id), [&] { done = true; });
+        her().WearProduct(wish, [&] { done = true; });
         for (int frame = 0; !done && frame < 1000; ++frame) Frames(1);
-        ASSERT_TRUE(done) << id;
+        ASSERT_TRUE(done);
     }
     static std::multiset<int> Worn() {
         auto ids = her().GetEquippedItemIds();

@@ -110,9 +110,7 @@ TEST_F(Wearing, ALensIsSeenHoweverItIsPutOn) {
     EXPECT_NE(worn, hers);
     Wear((*lens)->ProductId);
     EXPECT_EQ(shader(), hers);
-    bool done = false;
-    her().WearProduct(CharacterManager::Products{*lens}, [&] { done = true; });
-    for (int frame = 0; !done && frame < 1000; ++frame) Frames(1);
+    Wear(CharacterManager::Products{*lens});
     EXPECT_EQ(shader(), worn);
 }
 
@@ -167,10 +165,8 @@ TEST_F(Wearing, OneLookHasOnePicture) {
     her().Undo(), her().Undo(), her().Redo(), her().Redo();
     EXPECT_EQ(Differing(tapped, Photo()), 0) << "after steps back and forward";
 
-    bool worn = false;
     her().WearDefaultItems();
-    her().WearProduct(Catalogue()->GetProductsByProductId(look), [&] { worn = true; });
-    while (!worn) Frames(1);
+    Wear(Catalogue()->GetProductsByProductId(look));
     EXPECT_EQ(Differing(tapped, Photo()), 0) << "as a whole";
 
     CloseRoom();

@@ -159,10 +159,7 @@ TEST_F(Life, GoesWithHerToANewPhone) {
     std::string purse = Purse();
     auto owned = Profile().OwenedProducts;
     StopGame();
-    std::filesystem::create_directories(folder.File("new phone"));
-    std::filesystem::copy(folder.File("player/Cloud"), folder.File("new phone/Cloud"),
-                          std::filesystem::copy_options::recursive);
-    phone = "new phone";
+    TakeNewPhone();
     StartGame();
     EXPECT_EQ(Purse(), purse);
     EXPECT_EQ(Profile().OwenedProducts, owned);

@@ -136,10 +136,7 @@ TEST_F(Looks, AnUnfinishedCareerGoesWithHerToANewPhone) {
     auto worn = CharacterManager::Instance->GetEquippedItemIds();
     Play("tap HUDView/BackBtn\nwait 3");
     ServiceManager::Instance()->FirebaseDatabaseService->Flush();
-    std::filesystem::create_directories(folder.File("new phone"));
-    std::filesystem::copy(folder.File("player/Cloud"), folder.File("new phone/Cloud"),
-                          std::filesystem::copy_options::recursive);
-    phone = "new phone";
+    TakeNewPhone();
     ComeBack(0);
     Play(enter);
     EXPECT_EQ(CharacterManager::Instance->GetEquippedItemIds(), worn);

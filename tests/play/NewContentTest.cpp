@@ -53,10 +53,7 @@ struct NewContent : KnownPlayer {
     }
     void TakeAnEmptyPhone(const std::string& name) {
         ServiceManager::Instance()->FirebaseDatabaseService->Flush();
-        std::filesystem::create_directories(folder.File(name));
-        std::filesystem::copy(folder.File(phone + "/Cloud"), folder.File(name + "/Cloud"),
-                              std::filesystem::copy_options::recursive);
-        phone = name;
+        TakeNewPhone(name);
         ComeBack(2);
     }
 

@@ -94,10 +94,7 @@ TEST_F(Photos, SheIsDressedOnAnotherPhone) {
     Player().UpdateEquippedItems({dress->ProductId, hair->ProductId, pose->ProductId, 3, 7, 8});
     ServiceManager::Instance()->FirebaseDatabaseService->Flush();
     End();
-    std::filesystem::create_directories(folder.File("new phone"));
-    std::filesystem::copy(folder.File("player/Cloud"), folder.File("new phone/Cloud"),
-                          std::filesystem::copy_options::recursive);
-    phone = "new phone";
+    TakeNewPhone();
     Begin();
     Play("until HUDView");
     auto& body = *her().MainCharacter()->CharacterComponent;

@@ -49,6 +49,13 @@ struct PlayedGame : testing::Test {
         ContestLists::Clear();
         ProjectPath::SetFolders("");
     }
+    // It has only what the cloud keeps: store the profile before.
+    void TakeNewPhone(const std::string& name = "new phone") {
+        std::filesystem::create_directories(folder.File(name));
+        std::filesystem::copy(folder.File(phone + "/Cloud"), folder.File(name + "/Cloud"),
+                              std::filesystem::copy_options::recursive);
+        phone = name;
+    }
     static UserDataService& Player() { return *ServiceManager::Instance()->UserDataService; }
     static std::string Purse() {
         auto& profile = *Player().UserData;

@@ -57,7 +57,7 @@ TEST_F(ProgramTest, EndsWhenItIsAskedTo) {
     Files::Write(folder.File("steps.txt"), "shot running.png\nwait 100000000\n");
     for (const char* ending : {"INT", "TERM"}) {
         Outcome outcome = Shell(std::string("./kovrel --data player --headless --size 16x16 --script steps.txt & "
-                                            "until [ -e running.png ]; do sleep 0.1; done; kill -") +
+                                            "until [ -e running.png ] || ! kill -0 $!; do sleep 0.1; done; kill -") +
                                 ending + " $!; wait $!");
         EXPECT_NE(outcome.text.find("steps.txt:2: the game ended"), std::string::npos) << ending << outcome.text;
         Files::Delete(folder.File("running.png"));

@@ -7,6 +7,7 @@
 #include "engine/run/Threads.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Pointers.h"
+#include "services/FirebaseRemoteConfigService.h"
 #include "services/GameScreens.h"
 #include "services/ServiceManager.h"
 #include "support/Testing.h"
@@ -25,6 +26,14 @@ struct GameScene : testing::Test {
             engine::Loop::Step(0.05);
             engine::WaitForBackground(1.0 / 60);
         }
+    }
+    // What the makers set from outside: R"("ads_gems": "2")".
+    void Configure(const std::string& values) {
+        engine::Files::Write(folder.File("player/Cloud/remote-settings.json"), R"({"Values": {)" + values + "}}");
+        bool ready = false;
+        ServiceManager::Instance()->FirebaseRemoteConfigService->Init([&](auto) { ready = true; });
+        for (int frame = 0; !ready && frame < 1000; ++frame) Frames(1);
+        ASSERT_TRUE(ready);
     }
 
     TestFolder folder;

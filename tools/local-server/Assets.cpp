@@ -19,9 +19,11 @@ std::string Assets::Find(const std::string& folder, std::string_view ending) con
     std::string found;
     for (const std::string& base : folders_) {
         std::string below = Files::Join(base, folder);
+        std::string last;  // version 10 comes after 9, and has the longer name
         for (const std::string& file : Files::List(below)) {
-            if (file.ends_with(ending)) found = Files::Join(below, file);
+            if (file.ends_with(ending) && file.size() >= last.size()) last = file;
         }
+        if (!last.empty()) found = Files::Join(below, last);
     }
     return found;
 }

@@ -877,7 +877,7 @@ private:
         }
     }
 
-    // Evenly spread over what is above the hairline, from the nape to the front.
+    // Evenly spread over what is above the hairline, from the nape up.
     std::vector<Vec3> Roots(int count, float over) const {
         std::vector<Vec3> ways;
         for (int i = 0; i < count; ++i) {
@@ -885,7 +885,6 @@ private:
             const Vec3 way(r * std::sin(2.39996f * float(i)), y, r * std::cos(2.39996f * float(i)));
             if (Inside(way) > over) ways.push_back(way);
         }
-        std::sort(ways.begin(), ways.end(), [](Vec3 a, Vec3 b) { return a.y * .5f - a.z < b.y * .5f - b.z; });
         std::sort(ways.begin(), ways.end(), [](Vec3 a, Vec3 b) { return a.y < b.y; });
         return ways;
     }

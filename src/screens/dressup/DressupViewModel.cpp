@@ -105,14 +105,11 @@ bool DressupViewModel::WearSavedLook(const char* key, int id) {
         WearDefaultLook();
         return false;
     }
-    auto look = CharacterManager::Instance->SavedLook(ids);
-    Ask::Catalogue()->GetAnimations(
-        [&](auto expression, auto pose) {
-            CharacterManager& avatar = *CharacterManager::Instance;
-            if (!expression) look.push_back(avatar.DefaultExpression());
-            if (!pose) look.push_back(avatar.DefaultPose());
-        },
-        ids);
+    CharacterManager& avatar = *CharacterManager::Instance;
+    auto look = avatar.SavedLook(ids);
+    const CharacterLook saved = CharacterLook::Of(look);
+    if (!saved.Expression) look.push_back(avatar.DefaultExpression());
+    if (!saved.Pose) look.push_back(avatar.DefaultPose());
     std::erase(look, nullptr);
     Wear(look);
     return true;

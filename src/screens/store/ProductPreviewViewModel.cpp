@@ -50,22 +50,6 @@ void ProductPreviewViewModel::Init(int zoomLevel, const std::string& bgPath, Pro
     }));
 }
 
-// What a look says nothing of is what every player begins with.
-static ProductPreviewViewModel::Products WholeLook(const ProductPreviewViewModel::Products& look) {
-    using Kovrel::KVS::DB::ProductType;
-    auto& starters = CharacterManager::Instance->DefaultItems();
-    auto whole = look;
-    for (auto& item : starters) {
-        auto type = item->ProductType();
-        bool moves = type == ProductType::BodyAnimation || type == ProductType::FaceAnimation;
-        bool named = std::any_of(look.begin(), look.end(), [&](auto& one) {
-            return IEquipmentControllerExtensions::IsItemConflictedFull(item, one, starters);
-        });
-        if (!moves && !named) whole.push_back(item);
-    }
-    return whole;
-}
-
 // An open backdrop is used as it is.
 void ProductPreviewViewModel::ShowOnAvatar(const std::string& bgPath) {
     if (auto open = UIViewController::Instance()->GetView<DressupBackgroundView>()) {
@@ -87,7 +71,7 @@ void ProductPreviewViewModel::ShowOnAvatar(const std::string& bgPath) {
     if (SelectedProduct) {
         characters.WearProduct(SelectedProduct, dressed);
     } else {
-        characters.WearProduct(WholeLook(ProductList), dressed);
+        characters.WearProduct(IEquipmentControllerExtensions::Filled(ProductList, characters.DefaultItems()), dressed);
     }
 }
 

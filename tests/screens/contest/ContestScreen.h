@@ -11,7 +11,6 @@
 #include "engine/file/Content.h"
 #include "engine/gpu/Graphics.h"
 #include "engine/run/Threads.h"
-#include "services/FirebaseRemoteConfigService.h"
 #include "services/UserDataService.h"
 #include "support/GameScene.h"
 #include "support/ScriptedServer.h"
@@ -40,13 +39,6 @@ struct ContestScreen : GameScene {
     void Say(const std::string& action, const std::string& reply) {
         std::lock_guard hold(lock);
         replies[action] = reply;
-    }
-    // What the makers set from outside: R"("ads_gems": "2")".
-    void Configure(const std::string& values) {
-        engine::Files::Write(folder.File("player/Cloud/remote-settings.json"), R"({"Values": {)" + values + "}}");
-        bool ready = false;
-        ServiceManager::Instance()->FirebaseRemoteConfigService->Init([&](auto) { ready = true; });
-        ASSERT_TRUE(Until([&] { return ready; }));
     }
     // How often the action was called since the start.
     int Calls(const std::string& action) {

@@ -8,7 +8,6 @@
 #include "screens/shell/LevelUpView.h"
 #include "screens/shell/RewardPopupView.h"
 #include "screens/steps/OtherScreens.h"
-#include "services/FirebaseRemoteConfigService.h"
 #include "services/TimeManager.h"
 #include "services/UserDataService.h"
 #include "support/GameScene.h"
@@ -23,11 +22,6 @@ struct Rewards : GameScene {
     UserData& profile = *player.UserData;
     UIViewController& screens = *UIViewController::Instance();
 
-    void Configure(const std::string& values) {
-        Files::Write(folder.File("player/Cloud/remote-settings.json"), R"({"Values": {)" + values + "}}");
-        ServiceManager::Instance()->FirebaseRemoteConfigService->Init([](auto) {});
-        Frames(3);
-    }
     // Presses the popup's button away, and says what it showed.
     std::string NextReward() {
         auto popup = screens.GetView<BasicRewardPopupView>();

@@ -126,7 +126,8 @@ TEST_F(Store, WhoIsShortOfCoinsFindsTheWay) {
     player->UserData->Gem = 0;
     auto ads = ServiceManager::Instance()->AdMobService;
     ads->Init("game", {"", "video"});
-    while (!ads->IsRewardAdLoaded()) Frames(1);
+    for (int frame = 0; !ads->IsRewardAdLoaded() && frame < 1000; ++frame) Frames(1);
+    ASSERT_TRUE(ads->IsRewardAdLoaded());
     ::Open<ProductPreviewView>([&](ProductPreviewViewModel& preview) { preview.Init(product, false); });
     Frames(3);
     Open<ProductPreviewView>().BuyBtn->Click();
@@ -203,10 +204,10 @@ TEST_F(Store, ADealIsBoughtWithAllItsPieces) {
     ::Open<ProductStoreView>([](ProductStoreViewModel& store) { store.Init(); });
     Frames(3);
     auto shop = Open<ProductStoreView>().ViewModel();
+    do {
+        shop->FetchProductList();
+    } while (!shop->IsMax);
     auto shown = shop->ProductVMList;
-    for (auto page = shop->FetchProductList(); !shop->IsMax; page = shop->FetchProductList()) {
-    }
-    shown = shop->ProductVMList;
     auto piece = std::find_if(shown.begin(), shown.end(),
                               [&](auto& one) { return one->Product()->ProductId == deal->DealProductIds()[0]; });
     ASSERT_NE(piece, shown.end());
