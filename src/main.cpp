@@ -108,6 +108,7 @@ struct Session {
                 throw Error(std::string(e.what()) + "\nWith --headless the game runs without one.");
             }
             Window::OnResized += [](int width, int height) { Graphics::Resize(width, height); };
+            Window::OnUncovered += [] { Graphics::DrawAnew(); };
         }
         Graphics::Init({Window::NativeHandle(), Window::Width(), Window::Height()});
         Graphics::DrawOnDemand(options.headless);
@@ -120,6 +121,7 @@ struct Session {
     ~Session() {
         Loop::Reset();
         Window::OnResized.Clear();
+        Window::OnUncovered.Clear();
         Graphics::Shutdown();
         Window::Close();
     }

@@ -10,6 +10,7 @@
 namespace engine {
 
 Event<int, int> Window::OnResized;
+Event<> Window::OnUncovered;
 
 namespace {
 
@@ -95,6 +96,7 @@ void Hide(bool hidden) {
         fingers.clear();
     }
     Loop::Pause(hidden);
+    if (!hidden) Window::OnUncovered();
 }
 
 void Take(const SDL_Event& event) {
@@ -112,6 +114,7 @@ void Take(const SDL_Event& event) {
             if (event.window.event == SDL_WINDOWEVENT_MINIMIZED) Hide(true);
             if (event.window.event == SDL_WINDOWEVENT_RESTORED) Hide(false);
             if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) TakeSize();
+            if (event.window.event == SDL_WINDOWEVENT_EXPOSED) Window::OnUncovered();
             break;
         case SDL_FINGERDOWN:
         case SDL_FINGERMOTION:

@@ -23,6 +23,7 @@ public:
     static int Height();
     static void SetSize(int width, int height);
     static Event<int, int> OnResized;
+    static Event<> OnUncovered;  // what was seen in it may be gone
 };
 
 }  // namespace engine

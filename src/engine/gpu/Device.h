@@ -12,6 +12,7 @@
 #include <vector>
 
 #include "engine/gpu/Graphics.h"
+#include "engine/gpu/PictureNotes.h"
 #include "engine/gpu/RenderTexture.h"
 #include "engine/gpu/Texture.h"
 
@@ -62,7 +63,7 @@ public:
     void SetScissor(std::optional<Rect> pixels);
     void Clear(bool depth, bool color, const Color& background);
     // Marks the target as changed; every draw calls it.
-    void Touch() { target_->unresolved_ = target_->samples_ > 1; }
+    void Touch();
     // Transparent black and far depth, once, before it is first drawn into or read.
     void ClearBlank(RenderTexture& texture);
     void Forget(const RenderTexture* target);
@@ -72,6 +73,11 @@ public:
     void CopyArea(RenderTexture* from, RenderTexture* to, const Rect& pixels);
     // Reads RGBA rows, bottom first, from the current target.
     void ReadTarget(int x, int y, int width, int height, uint8_t* rgba);
+
+    // Of the frame that is being drawn; none outside of it.
+    PictureNotes* notes = nullptr;
+    // The frame is only noted: nothing reaches the device.
+    bool onlyNoted = false;
 
     GraphicsFacts facts;
     bool hasChip = true;  // or the processor draws
@@ -114,6 +120,7 @@ private:
     GLuint program_ = 0, array_ = 0;
     RenderState state_;
     bool stateKnown_ = false;
+    bool shown_ = false;  // what is on the screen's picture has reached the window
 };
 
 }  // namespace engine

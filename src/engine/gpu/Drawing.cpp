@@ -2,6 +2,7 @@
 
 #include "engine/base/Common.h"
 #include "engine/base/Errors.h"
+#include "engine/run/Loop.h"
 
 namespace engine {
 
@@ -95,14 +96,18 @@ void Drawing::SetNumbers(ShaderProgram::Uniform& uniform, const Material& materi
     static constexpr float none[16] = {};
     if (!numbers) numbers = GlobalValues::Get().Numbers(uniform.id);
     if (!numbers) numbers = none;
-    if (uniform.type == GL_FLOAT_MAT4) return glUniformMatrix4fv(uniform.location, uniform.count, GL_FALSE, numbers);
+    auto& device = GraphicsDevice::Get();
+    const bool matrix = uniform.type == GL_FLOAT_MAT4, row = uniform.type == GL_FLOAT_VEC4;
+    if (device.notes) device.notes->Numbers(numbers, matrix || row ? size_t(uniform.count) * (matrix ? 16 : 4) : 1);
+    if (device.onlyNoted) return;
+    if (matrix) return glUniformMatrix4fv(uniform.location, uniform.count, GL_FALSE, numbers);
     Vec4 value(numbers[0], 0, 0, 0);
-    if (uniform.type == GL_FLOAT_VEC4) value = {numbers[0], numbers[1], numbers[2], numbers[3]};
+    if (row) value = {numbers[0], numbers[1], numbers[2], numbers[3]};
     if (uniform.count == 1 && value == uniform.last) return;
     uniform.last = value;
     if (uniform.type == GL_FLOAT) glUniform1f(uniform.location, value.x);
     if (uniform.type == GL_INT) glUniform1i(uniform.location, int(value.x));
-    if (uniform.type == GL_FLOAT_VEC4) glUniform4fv(uniform.location, uniform.count, numbers);
+    if (row) glUniform4fv(uniform.location, uniform.count, numbers);
 }
 
 bool Drawing::Use(const Material& material, ShaderPass& pass, uint32_t extra, const Mat4& toWorld, const Mat4& toClip,
@@ -115,19 +120,28 @@ bool Drawing::Use(const Material& material, ShaderPass& pass, uint32_t extra, co
         if (&error == &material) return false;
         return Use(error, Passes(error)[0], extra, toWorld, toClip, {}, nullptr);
     }
-    device.Apply(StateOf(material, pass));
-    device.UseProgram(program.handle);
-    GlobalValues::Get().Bind();
-
-    if (program.objectToWorld >= 0) glUniformMatrix4fv(program.objectToWorld, 1, GL_FALSE, &toWorld[0].x);
-    if (program.objectToClip >= 0) glUniformMatrix4fv(program.objectToClip, 1, GL_FALSE, &toClip[0].x);
-    if (program.lightData >= 0) {
-        glUniform4f(program.lightData, 0, lights ? float(lights->count) : 0, 0, overrides.shadows ? 1 : 0);
+    const RenderState state = StateOf(material, pass);
+    const Vec4 lightData(0, lights ? float(lights->count) : 0, 0, overrides.shadows ? 1 : 0);
+    if (PictureNotes* notes = device.notes) {
+        notes->Mark(program.handle, state.blendSource, state.blendTarget, state.depthWrite);
+        notes->Numbers(&toWorld[0].x, 16), notes->Numbers(&toClip[0].x, 16), notes->Numbers(&lightData.x, 4);
+        if (lights) notes->Numbers(lights->places, ObjectLights::Most);
+        GlobalValues::Get().Note(*notes);
+        if (program.looksAtTheClock) notes->Mark(Time::Frame());
     }
-    if (program.lightList >= 0 && lights) glUniform4fv(program.lightList, ObjectLights::Most / 4, lights->places);
+    if (!device.onlyNoted) {
+        device.Apply(state);
+        device.UseProgram(program.handle);
+        GlobalValues::Get().Bind();
+        if (program.objectToWorld >= 0) glUniformMatrix4fv(program.objectToWorld, 1, GL_FALSE, &toWorld[0].x);
+        if (program.objectToClip >= 0) glUniformMatrix4fv(program.objectToClip, 1, GL_FALSE, &toClip[0].x);
+        if (program.lightData >= 0) glUniform4fv(program.lightData, 1, &lightData.x);
+        if (program.lightList >= 0 && lights) glUniform4fv(program.lightList, ObjectLights::Most / 4, lights->places);
+    }
     for (ShaderProgram::Uniform& uniform : program.uniforms) {
         uniform.unit >= 0 ? BindPicture(uniform, material, overrides) : SetNumbers(uniform, material, overrides);
     }
+    if (device.onlyNoted) return false;
     device.Touch();
     return true;
 }
@@ -140,10 +154,15 @@ void Drawing::DrawPart(Mesh& mesh, int submesh) {
     glDrawElements(GL_TRIANGLES, part.count, GL_UNSIGNED_INT, reinterpret_cast<void*>(size_t(part.first) * 4));
 }
 
+void Drawing::PrepareMesh(Mesh& mesh, int part) {
+    mesh.Prepare();
+    if (PictureNotes* notes = GraphicsDevice::Get().notes) notes->Mark(mesh.shape_, part);
+}
+
 void Drawing::DrawMesh(Mesh& mesh, const Mat4& place, const Material& material, int submesh, int pass) {
     auto& passes = Passes(material);
     if (pass < 0 || size_t(pass) >= passes.size()) return;
-    mesh.Prepare();
+    PrepareMesh(mesh, submesh);
     if (Use(material, passes[size_t(pass)], 0, place, viewProjection_ * place, {}, nullptr)) DrawPart(mesh, submesh);
 }
 
@@ -173,7 +192,7 @@ void Drawing::Draw(Renderer& renderer, int part, const Material& material, Shade
     if (auto* plain = dynamic_cast<MeshRenderer*>(&renderer)) {
         Mesh* mesh = plain->GetMesh();
         if (!mesh) return;
-        mesh->Prepare();
+        PrepareMesh(*mesh, part);
         const Mat4& place = renderer.GetTransform().LocalToWorld();
         if (Use(material, pass, 0, place, viewProjection_ * place, overrides, lights)) DrawPart(*mesh, part);
         return;
@@ -181,12 +200,22 @@ void Drawing::Draw(Renderer& renderer, int part, const Material& material, Shade
     auto& figure = static_cast<SkinnedMeshRenderer&>(renderer);
     Mesh* mesh = Live(figure.sharedMesh);
     if (!mesh) return;
-    mesh->Prepare();
+    PrepareMesh(*mesh, part);
     bool bends = mesh->IsSkinned();
+    if (bends) NotePose(figure);
     Mat4 place = bends ? Mat4(1) : renderer.GetTransform().LocalToWorld();
     if (!Use(material, pass, bends ? SkinnedVariant : 0, place, viewProjection_ * place, overrides, lights)) return;
     if (bends) BindPalette(figure);
     DrawPart(*mesh, part);
+}
+
+void Drawing::NotePose(const SkinnedMeshRenderer& figure) {
+    PictureNotes* notes = GraphicsDevice::Get().notes;
+    if (!notes) return;
+    notes->Numbers(&figure.GetTransform().LocalToWorld()[0].x, 16);
+    for (const auto& bone : figure.bones) {
+        if (const Transform* place = bone.Get()) notes->Numbers(&place->LocalToWorld()[0].x, 16);
+    }
 }
 
 // All poses of a picture stand behind each other in one buffer. It is begun anew before it runs over, and with each
@@ -279,6 +308,8 @@ void Drawing::PrepareQuads(QuadRenderer& renderer) {
     }
     if (renderer.shown_ == batch.version_) return;
     renderer.shown_ = batch.version_;
+    static uint64_t lastContents = 0;
+    renderer.contents_ = ++lastContents;
     glBindBuffer(GL_ARRAY_BUFFER, renderer.buffer_);
     size_t needed = quads * 4 * sizeof(QuadVertex);
     if (needed > renderer.capacity_) renderer.capacity_ = std::bit_ceil(needed);
@@ -296,6 +327,7 @@ void Drawing::DrawQuads(QuadRenderer& renderer, const Material& layerMaterial, S
     QuadBatch& batch = renderer.quads;
     if (batch.Empty()) return;
     PrepareQuads(renderer);
+    if (PictureNotes* notes = GraphicsDevice::Get().notes) notes->Mark(renderer.contents_);
     static auto& picture = *new PropertyValues;
     static const int mainTexture = PropertyId("_MainTex").value;
     const Mat4& place = renderer.GetTransform().LocalToWorld();

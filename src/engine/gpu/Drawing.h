@@ -48,6 +48,8 @@ private:
     static RenderState StateOf(const Material& material, const ShaderPass& pass);
     static void BindPicture(const ShaderProgram::Uniform& uniform, const Material& material, const Values& overrides);
     static void SetNumbers(ShaderProgram::Uniform& uniform, const Material& material, const Values& overrides);
+    static void PrepareMesh(Mesh& mesh, int part);
+    static void NotePose(const SkinnedMeshRenderer& figure);
     static void DrawPart(Mesh& mesh, int submesh);
     static void DrawQuads(QuadRenderer& quads, const Material& material, ShaderPass& pass);
     static void PrepareQuads(QuadRenderer& quads);

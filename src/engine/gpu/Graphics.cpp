@@ -24,6 +24,7 @@ uint32_t runs = 0;
 std::shared_ptr<RenderTexture> active;  // none: the screen
 bool onDemand = false;
 int undrawn = 0;  // frames since the last one that was drawn
+int due = 0;      // so many more are drawn, whatever they show
 
 struct Pending {
     GpuKind kind;
@@ -228,6 +229,8 @@ void GraphicsDevice::BindTexture(int unit, Texture* texture) {
     GLuint handle = texture->handle_;
     int look = int(texture->wrapMode) | int(texture->filterMode) << 1 | std::clamp(texture->anisoLevel, 1, 16) << 3 |
                int(texture->HasMips()) << 8;
+    if (notes) notes->Mark(texture->contents_, look);
+    if (onlyNoted) return;
     bool known = texture->appliedLook_ == look;
     if (known && textures_[size_t(unit)] == handle) return;
     if (activeUnit_ != unit) glActiveTexture(GL_TEXTURE0 + GLenum(unit));
@@ -347,6 +350,8 @@ void GraphicsDevice::SetTarget(RenderTexture* color, RenderTexture* depth) {
     if (color && (!color->Alive() || !color->Create())) color = nullptr;
     if (depth && (!depth->Alive() || !depth->Create())) depth = nullptr;
     target_ = color ? color : screen_.get();
+    if (notes) notes->Mark(target_->contents_, depth ? depth->contents_ : 0);
+    if (onlyNoted) return;
     framebuffer_ = Framebuffer(target_, depth == target_ ? nullptr : depth, false);
     scissor_.reset();
     if (depth) ClearBlank(*depth);
@@ -357,11 +362,14 @@ void GraphicsDevice::SetTarget(RenderTexture* color, RenderTexture* depth) {
 
 void GraphicsDevice::Rebind() {
     glBindFramebuffer(GL_FRAMEBUFFER, framebuffer_);
-    SetScissor(scissor_);
+    if (!scissor_) return glDisable(GL_SCISSOR_TEST);
+    glEnable(GL_SCISSOR_TEST);
+    glScissor(int(scissor_->x), int(scissor_->y), std::max(0, int(scissor_->width)),
+              std::max(0, int(scissor_->height)));
 }
 
 void GraphicsDevice::ClearBlank(RenderTexture& texture) {
-    if (!std::exchange(texture.blank_, false)) return;
+    if (onlyNoted || !std::exchange(texture.blank_, false)) return;
     glBindFramebuffer(GL_FRAMEBUFFER, Framebuffer(&texture, nullptr, false));
     glDisable(GL_SCISSOR_TEST);
     Apply(RenderState());
@@ -372,16 +380,26 @@ void GraphicsDevice::ClearBlank(RenderTexture& texture) {
 }
 
 void GraphicsDevice::SetViewport(const Rect& pixels) {
+    if (notes) notes->Numbers(&pixels.x, 4);
+    if (onlyNoted) return;
     glViewport(int(pixels.x), int(pixels.y), int(pixels.width), int(pixels.height));
 }
 void GraphicsDevice::SetScissor(std::optional<Rect> pixels) {
+    if (notes && pixels) notes->Numbers(&pixels->x, 4);
+    if (onlyNoted) return;
     scissor_ = pixels;
-    if (!pixels) return glDisable(GL_SCISSOR_TEST);
-    glEnable(GL_SCISSOR_TEST);
-    glScissor(int(pixels->x), int(pixels->y), std::max(0, int(pixels->width)), std::max(0, int(pixels->height)));
+    Rebind();
+}
+
+void GraphicsDevice::Touch() {
+    target_->unresolved_ = target_->samples_ > 1;
+    if (!notes) target_->MarkChanged();
+    if (target_ == screen_.get()) shown_ = false;
 }
 
 void GraphicsDevice::Clear(bool depth, bool color, const Color& c) {
+    if (notes) notes->Mark(depth, color), notes->Numbers(&c.r, 4);
+    if (onlyNoted) return;
     Apply(RenderState());
     glClearColor(c.r, c.g, c.b, c.a);
     glClear((depth ? GL_DEPTH_BUFFER_BIT : 0u) | (color ? GL_COLOR_BUFFER_BIT : 0u));
@@ -389,7 +407,7 @@ void GraphicsDevice::Clear(bool depth, bool color, const Color& c) {
 }
 
 void GraphicsDevice::Resolve(RenderTexture& texture) {
-    if (!texture.unresolved_) return;
+    if (onlyNoted || !texture.unresolved_) return;
     texture.unresolved_ = false;
     if (!texture.colorBuffer_ && !texture.IsDepthPicture()) return;  // the device does it by itself
     GLuint from = Framebuffer(&texture, nullptr, false), to = Framebuffer(&texture, nullptr, true);
@@ -405,6 +423,8 @@ void GraphicsDevice::Resolve(RenderTexture& texture) {
 void GraphicsDevice::CopyArea(RenderTexture* from, RenderTexture* to, const Rect& pixels) {
     from = from ? from : Screen(), to = to ? to : Screen();
     if (from == to || !from->Create() || !to->Create()) return;
+    if (notes) notes->Mark(from->contents_, to->contents_), notes->Numbers(&pixels.x, 4);
+    if (onlyNoted) return;
     Resolve(*from);
     to->blank_ = false;
     const GLuint source = Framebuffer(from, nullptr, from->samples_ > 1), target = Framebuffer(to, nullptr, false);
@@ -454,7 +474,9 @@ void Graphics::Init(const GraphicsSettings& settings) {
     running->MakeScreen(std::max(1, width), std::max(1, height), running->hasChip ? 4 : 1);
     Loop::Add(Phase::Render, "cameras", [] {
         constexpr int Often = 60;
-        if (onDemand && ++undrawn < Often) return;
+        ++undrawn;
+        if (onDemand ? undrawn < Often : due == 0 && Rendering::IsStill()) return;
+        due = std::max(due - 1, 0);
         undrawn = 0;
         Rendering::DrawFrame();
     });
@@ -463,6 +485,10 @@ void Graphics::Init(const GraphicsSettings& settings) {
 void Graphics::DrawOnDemand(bool on) {
     onDemand = on;
     undrawn = 0;
+}
+void Graphics::DrawAnew() {
+    constexpr int Few = 10;  // a window that comes back may lose the first one
+    due = Few;
 }
 bool Graphics::Ready() {
     return running != nullptr;
@@ -494,7 +520,7 @@ void Graphics::Resize(int width, int height) {
 
 void Graphics::Present() {
     auto& device = GraphicsDevice::Get();
-    if (device.window_) {
+    if (device.window_ && !std::exchange(device.shown_, true)) {
         device.Resolve(*device.Screen());
         // The next picture begins with far depth anyway: phones needn't write this one to memory.
         const GLenum depth = GL_DEPTH_ATTACHMENT;
@@ -508,6 +534,7 @@ void Graphics::Present() {
         glDisable(GL_SCISSOR_TEST);
         glBlitFramebuffer(0, 0, Width(), Height(), 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_LINEAR);
         SDL_GL_SwapWindow(static_cast<SDL_Window*>(device.window_));
+        Loop::HasWaited();
     }
     device.FreePending();
     device.SetTarget(active.get());

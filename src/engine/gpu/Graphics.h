@@ -45,6 +45,9 @@ public:
     static int Height();
     static void Resize(int width, int height);
     static void Present();
+    // A frame that looks like the one before isn't drawn, nor brought to the window. From now on a few are in any case:
+    // the window has lost its picture.
+    static void DrawAnew();
     // Without a window nobody sees most pictures: a frame is then drawn only when the screen or the texture of a camera
     // is read, and once in sixty frames, so that faults of drawing show.
     static void DrawOnDemand(bool on);

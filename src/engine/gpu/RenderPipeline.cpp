@@ -156,11 +156,36 @@ void Rendering::SetPipeline(std::shared_ptr<PipelineAsset> asset) {
 uint32_t Rendering::PipelineVersion() {
     return Live(Current().asset) ? Current().asset->version_ : 0;
 }
-void Rendering::DrawFrame() {
+
+// Of the last frame that was drawn, and of the one before or the one that may follow. While something moves, frames are
+// drawn at once: only after two that look the same is the next one asked first.
+static PictureNotes& drawnNotes = *new PictureNotes;
+static PictureNotes& otherNotes = *new PictureNotes;
+static bool rests = false;
+
+void Rendering::NoteFrame(PictureNotes& notes, bool draw) {
     auto& device = GraphicsDevice::Get();
+    auto before = RenderTexture::Active();
+    notes.Clear();
+    GlobalValues::Get().NoteAllAgain();
+    device.notes = &notes;
+    device.onlyNoted = !draw;
     device.SetTarget(nullptr);
     device.Clear(true, true, background);
     DrawCameras(Camera::All(), PipelineVersion());
+    device.notes = nullptr;
+    device.onlyNoted = false;
+    device.SetTarget(before.get());
+}
+void Rendering::DrawFrame() {
+    std::swap(drawnNotes, otherNotes);
+    NoteFrame(drawnNotes, true);
+    rests = drawnNotes.LooksLike(otherNotes);
+}
+bool Rendering::IsStill() {
+    if (!rests) return false;
+    NoteFrame(otherNotes, false);
+    return rests = otherNotes.LooksLike(drawnNotes);
 }
 std::string TraceFrame() {
     std::string told;

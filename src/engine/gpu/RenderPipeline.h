@@ -18,6 +18,7 @@
 
 namespace engine {
 
+class PictureNotes;
 class Renderer;
 class RenderContext;
 
@@ -51,6 +52,8 @@ public:
     static void SetPipeline(std::shared_ptr<PipelineAsset> asset);  // none: the engine's own
     // Draws all running cameras; the frame loop calls it.
     static void DrawFrame();
+    // Whether the next frame would look like the last one that was drawn.
+    static bool IsStill();
     static uint32_t PipelineVersion();
 
     // Where no camera draws.
@@ -68,6 +71,7 @@ public:
     static Color ToLinear(const Color& color);
 
 private:
+    static void NoteFrame(PictureNotes& notes, bool draw);
     static inline int antiAliasing_ = 1;
 };
 

@@ -65,6 +65,7 @@ bool RenderTexture::Create() {
     const bool onChip = samples_ > 1 && device.attachOnChip && !IsDepthPicture();
     deviceRun_ = device.Run();
     blank_ = true;
+    MarkChanged();
     unresolved_ = false;
     auto [internal, layout, type] = FormatFor(format_, device.facts.hdrTargets);
     while (glGetError() != GL_NO_ERROR) {
@@ -130,13 +131,22 @@ std::shared_ptr<RenderTexture> RenderTexture::GetTemporary(int width, int height
         }
         pool.erase(pool.begin() + std::ptrdiff_t(i));
         target->antiAliasing = samples;
-        target->blank_ = true;
+        target->BeginAnew();
         return target;
     }
     auto made = std::make_shared<RenderTexture>(width, height, depthBits, format);
     made->name = "Temporary";
     made->antiAliasing = samples;
-    return made->Create() ? made : nullptr;
+    if (!made->Create()) return nullptr;
+    made->BeginAnew();
+    return made;
+}
+
+// Within a frame it doesn't matter which of several free ones is taken.
+void RenderTexture::BeginAnew() {
+    blank_ = true;
+    MarkChanged();
+    if (auto* notes = GraphicsDevice::Get().notes) contents_ = notes->Passing();
 }
 
 void RenderTexture::ReleaseTemporary(const std::shared_ptr<RenderTexture>& target) {

@@ -38,6 +38,7 @@ private:
     friend class GraphicsDevice;
     void Free() override;
     void Prepare() override;
+    void BeginAnew();
     // The picture itself is the depth.
     bool IsDepthPicture() const { return format_ == TargetFormat::Depth || format_ == TargetFormat::ShadowMap; }
 

@@ -420,6 +420,8 @@ ShaderProgram& Shader::Source::Program(ShaderPass& pass, uint32_t variant) {
     }
     device.UseProgram(program.handle);
     FindUniforms(program);
+    program.looksAtTheClock =
+        pass.code.find("GameTime") != std::string::npos || pass.code.find("_DitherTexture") != std::string::npos;
     return program;
 }
 
@@ -440,6 +442,7 @@ void GlobalValues::Store(const Value& value) {
     if (!value.size || value.numbers.empty()) return;
     std::memcpy(&block_[value.offset], value.numbers.data(), std::min(value.size, value.numbers.size() * 4));
     changed_ = true;
+    noted_ = false;
 }
 
 void GlobalValues::Set(int id, const std::shared_ptr<Texture>& texture) {
@@ -466,6 +469,7 @@ void GlobalValues::Learn(GLuint program, GLuint block) {
     std::vector<GLint> members(size_t(std::max(count, 0)));
     glGetActiveUniformBlockiv(program, block, GL_UNIFORM_BLOCK_ACTIVE_UNIFORM_INDICES, members.data());
     block_.resize(size_t(size));
+    members_.clear();
     for (GLint member : members) {
         GLuint index = GLuint(member);
         char text[256];
@@ -480,8 +484,19 @@ void GlobalValues::Learn(GLuint program, GLuint block) {
         value.offset = size_t(offset);
         value.size = size_t(length) * (type == GL_FLOAT_MAT4 ? 64 : type == GL_FLOAT_VEC4 ? 16 : 4);
         Store(value);
+        members_.push_back(id);
     }
     changed_ = true;
+    noted_ = false;
+}
+
+void GlobalValues::Note(PictureNotes& notes) {
+    static const int time = PropertyId("GameTime").value, grain = PropertyId("_DitherTexture_ST").value;
+    if (std::exchange(noted_, true)) return;
+    for (int id : members_) {
+        const auto& numbers = values_[size_t(id)].numbers;
+        if (id != time && id != grain) notes.Numbers(numbers.data(), numbers.size());
+    }
 }
 
 void GlobalValues::Bind() {

@@ -20,6 +20,7 @@ struct ShaderProgram {
     GLuint handle = 0;  // 0: the code is broken
     uint32_t run = 0;
     std::vector<Uniform> uniforms;
+    bool looksAtTheClock = false;
     GLint objectToWorld = -1, objectToClip = -1, lightData = -1, lightList = -1;
 };
 
@@ -82,6 +83,10 @@ public:
     void Learn(GLuint program, GLuint block);
     // Binds the buffer, with all changes.
     void Bind();
+    // The block's values, if any of them differ from the last ones that were noted. The time isn't among them: few
+    // programs look at it.
+    void Note(PictureNotes& notes);
+    void NoteAllAgain() { noted_ = false; }
 
 private:
     struct Value {
@@ -92,10 +97,11 @@ private:
     void Store(const Value& value);
     std::vector<Value> values_;
     std::vector<bool> keywords_;
+    std::vector<int> members_;
     std::vector<uint8_t> block_;
     GLuint buffer_ = 0;
     uint32_t run_ = 0;
-    bool changed_ = false;
+    bool changed_ = false, noted_ = false;
 };
 
 }  // namespace engine

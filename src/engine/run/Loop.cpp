@@ -28,7 +28,7 @@ std::vector<Entry> entries;
 Clock clock_;
 std::atomic<bool> quitting = false;  // also by a signal
 std::atomic<int> exitCode = 0;
-bool paused = false, live = false;
+bool paused = false, live = false, waited = false;
 
 double DeviceSeconds() {
     timespec now;
@@ -109,16 +109,21 @@ int Loop::Run(int frames, bool free) {
             Pause(false);
         }
         // A long stop (a debugger, a sleeping phone) must not throw every animation to its end.
+        waited = false;
         Step(std::min(now - last, 0.25));
         last = now;
         // The window's swap waits for the display, and nobody else may: two clocks would meet only now and then. A swap
         // that doesn't wait, of a hidden window say, must not burn the battery.
         double took = DeviceSeconds() - now;
-        if (took < Shortest) std::this_thread::sleep_for(std::chrono::duration<double>(Frame - took));
+        if (took < (waited ? Shortest : Frame))
+            std::this_thread::sleep_for(std::chrono::duration<double>(Frame - took));
     }
     Scene::Quit();
     live = false;
     return exitCode;
+}
+void Loop::HasWaited() {
+    waited = true;
 }
 void Loop::Quit(int code) {
     quitting = true;

@@ -7,7 +7,7 @@
 //   Animate     clips pose the figures and fire their events
 //   LateUpdate
 //   Layout      what changed in the user interface
-//   Render      all cameras, lowest depth first
+//   Render      all cameras, lowest depth first, unless the picture would look like the last one
 //   EndOfFrame  routines that wait for the finished picture
 //   Present
 //   Destroy     deferred destruction, then the memory of destroyed objects
@@ -32,6 +32,8 @@ public:
     // Frames at the display's pace until Quit is called; returns the exit code. Without a display nobody waits for the
     // next picture: `free` runs go on at once with frames of one length, unless a server or a task is awaited.
     static int Run(int frames = 0, bool free = false);
+    // Said by whoever waited for the display in this frame; else the loop waits by itself.
+    static void HasWaited();
     static void Quit(int exitCode = 0);
     static bool Quitting();
 

@@ -284,6 +284,48 @@ TEST_F(Rendered, TheSmoothestFilterShowsTheMeanOfASmallPicture) {
     EXPECT_NEAR(seen(), 1, 0.02f);
 }
 
+TEST_F(Rendered, OnlyAPictureThatLooksDifferentIsDrawn) {
+    auto texture = Texture2D::FromPixels(2, 1, std::vector<uint8_t>(8, 255));
+    auto drawnByHand = std::make_shared<RenderTexture>(8, 8);
+    auto cloth = MakeMaterial("Diffuse", Red), print = MakeMaterial("Diffuse", Color::White);
+    cloth->SetMainTexture(texture);
+    print->SetMainTexture(drawnByHand);
+    auto& square = AddSquare(cloth, {0, 0, 0}, 0.5f);
+    AddSquare(print, {0.5f, 0, 1}, 0.5f);
+    auto& place = square.GetTransform();
+    MaterialPropertyBlock block;
+    block.SetColor("_Color", Green);
+    const uint8_t dark[] = {9, 9, 9, 255};
+    const std::pair<const char*, std::function<void()>> changes[] = {
+        {"a place",
+         [&] {
+             place.SetLocalPosition({0.1f, 0, 0});
+         }},
+        {"a colour", [&] { cloth->SetColor("_Color", Blue); }},
+        {"a colour of one object", [&] { square.SetPropertyBlock(block); }},
+        {"a part of a picture", [&] { texture->UpdateArea(1, 0, 1, 1, dark); }},
+        {"a whole picture", [&] { texture->SetPixels32(std::vector<uint8_t>(8, 50)), texture->Apply(); }},
+        {"a picture drawn by hand", [&] { Graphics::Blit(texture, drawnByHand); }},
+        {"a shape", [&] { square.GetComponent<MeshFilter>()->mesh->SetVertices(Square(0.4f)->Vertices()); }},
+        {"the camera", [&] { camera->orthographicSize = 1.1f; }},
+        {"what lies behind", [&] { camera->backgroundColor = Green; }},
+        {"an object less", [&] { square.Owner().SetActive(false); }},
+        {"the screen", [&] { Graphics::Resize(60, 64); }},
+    };
+    auto settle = [] {
+        for (int i = 0; i < 3; ++i) Loop::Step(0.1);
+    };
+    settle();
+    for (auto& [what, change] : changes) {
+        EXPECT_TRUE(Rendering::IsStill()) << "before " << what;
+        change();
+        EXPECT_FALSE(Rendering::IsStill()) << what;
+        settle();
+    }
+    place.SetLocalPosition(place.LocalPosition() + Vec3(1e-7f));
+    EXPECT_TRUE(Rendering::IsStill()) << "nobody sees a tremble";
+}
+
 TEST_F(Rendered, OnDemandTheNewestPictureIsRead) {
     auto material = MakeMaterial("Diffuse", Red);
     AddSquare(material, {0, 0, 0});
