@@ -84,6 +84,7 @@ static std::vector<Vec3> Moved(size_t from) {
     for (size_t i = from; i < std::min(from + Points / 10, Points); ++i) points[i].x = 2;
     return points;
 }
+// One slider is drawn, or another face is chosen.
 static void FaceReshaped(benchmark::State& state) {
     SceneObject& object = SceneObject::Create("Face");
     auto& renderer = object.AddComponent<SkinnedMeshRenderer>();
@@ -100,8 +101,12 @@ static void FaceReshaped(benchmark::State& state) {
             channel->Targets.push_back({std::make_shared<std::vector<Vec3>>(Moved(i * 100 + k))});
         face.AddMorphChannel(channel);
     }
-    float value = 0;
-    for (auto _ : state) face.ApplyMorph({{"0", value = value < 100 ? value + 1 : 0}});
+    OrderedMap<std::string, float> values;
+    for (int i = 0; i < state.range(0); ++i) values.Set(std::to_string(i), 0);
+    for (auto _ : state) {
+        for (auto& [name, value] : values) value = value < 100 ? value + 1 : 0;
+        face.ApplyMorph(values);
+    }
     DestroyNow(&object);
 }
 static void FaceAddedByHand(benchmark::State& state) {
@@ -115,7 +120,7 @@ static void FaceAddedByHand(benchmark::State& state) {
         benchmark::DoNotOptimize(result.data());
     }
 }
-BENCHMARK(FaceReshaped)->Unit(benchmark::kMicrosecond);
+BENCHMARK(FaceReshaped)->Arg(1)->Arg(Sliders)->Unit(benchmark::kMicrosecond);
 BENCHMARK(FaceAddedByHand)->Unit(benchmark::kMicrosecond);
 
 // --- Five layers of 512 x 512 over the skin; the second way leaves them on the device until the end

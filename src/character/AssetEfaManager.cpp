@@ -76,15 +76,35 @@ void AssetEfaManager::InitForEfa() {
 
 // --- Archives
 
+// None when the file isn't there; a damaged one may go at any moment.
+static std::optional<DateTime> WrittenAt(const std::string& fileName) {
+    const std::string path = ResourcesManager::Instance->GetLocalPath(fileName);
+    std::optional<DateTime> time;
+    if (Files::Exists(path)) Guarded([&] { time = Files::WriteTime(path); });
+    return time;
+}
+
 // What was damaged is read again once another file has come.
 AssetEfaManager::Bundle AssetEfaManager::Known(const std::string& fileName, BundleCache& cache, bool defaultTextures) {
     Bundle& bundle = cache[fileName];
     const bool damaged = bundle && IsRead(*bundle) && !bundle->Complete;
+    if (auto ahead = ahead_.extract(fileName); !bundle && ahead && ahead.mapped().second == WrittenAt(fileName)) {
+        bundle = ahead.mapped().first;
+    }
     if (!bundle || (damaged && ResourcesManager::Instance->Exists(fileName))) {
         bundle = std::make_shared<EfaBundle>(fileName);
         bundle->DefaultTextures = defaultTextures;
     }
     return bundle;
+}
+
+void AssetEfaManager::ReadAhead(const std::string& fileName) {
+    const auto time = WrittenAt(fileName);
+    if (!time || efasCache_.contains(fileName) || ahead_.contains(fileName)) return;
+    auto bundle = std::make_shared<EfaBundle>(fileName);
+    bundle->DefaultTextures = true;
+    ahead_[fileName] = {bundle, time};
+    PreloadLater(bundle, [](bool) {});
 }
 
 AssetEfaManager::Bundle AssetEfaManager::BodyEfa() {
@@ -167,7 +187,9 @@ void AssetEfaManager::KeepLately(const Bundle& bundle) {
 
 void AssetEfaManager::Prepare(const std::string& fileName, std::function<void(bool whole)> ready) {
     const Bundle bundle = Known(fileName, efasCache_, true);
-    if (IsRead(*bundle)) return ready(bundle->Complete);
+    IsRead(*bundle) ? ready(bundle->Complete) : PreloadLater(bundle, std::move(ready));
+}
+void AssetEfaManager::PreloadLater(const Bundle& bundle, std::function<void(bool whole)> ready) {
     if (!preparing_) {
         preparing_ =
             ThreadService::Pool().CreateWorkItemsGroup(INT_MAX, false, Kovrel::Threading::WorkItemPriority::Highest);

@@ -65,6 +65,8 @@ public:
     // Reads them in the background; `completed` hears of the end on a thread of the pool.
     void PreloadEfa(const std::vector<std::string>& assets, const std::vector<std::string>& animations,
                     std::function<void(bool)> completed, Failed failed);
+    // Begins to read what will be asked for. If the file is replaced until then, it is read anew.
+    void ReadAhead(const std::string& fileName);
     // Reads what is about to be worn without holding up the picture; `ready` comes on the main thread, at once when
     // there is nothing to do. An archive that isn't whole loses its file, so that it can be fetched anew.
     void Prepare(const std::string& fileName, std::function<void(bool whole)> ready);
@@ -125,6 +127,7 @@ private:
     Bundle Known(const std::string& fileName, BundleCache& cache, bool defaultTextures);
     Bundle GetEfa(const std::string& fileName, BundleCache& cache, bool defaultTextures, const Failed& failed);
     void Preload(EfaBundle& bundle);
+    void PreloadLater(const Bundle& bundle, std::function<void(bool whole)> ready);
     void KeepLately(const Bundle& bundle);
     bool IsShown(const EfaBundle& bundle) const;
     EfaRootComponent* Import(const EfaBundle& bundle, bool modifiable);
@@ -138,6 +141,7 @@ private:
 
     std::vector<engine::Ref<EfaRootComponent>> assetTemplates_;
     BundleCache efasCache_, textureEfasCache_;
+    std::map<std::string, std::pair<Bundle, std::optional<engine::DateTime>>> ahead_;  // with the file's time
     std::vector<Bundle> lately_;  // read, with pictures; the last one asked for comes last
     std::map<int, TextureSets> textureQuality_;
     TextureSets textures_;

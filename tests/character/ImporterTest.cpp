@@ -187,6 +187,15 @@ TEST_F(Importer, SlidersLeadPointsThroughTheirShapes) {
         face.ApplyMorph({{one.channel, one.value}, {"unknown", 3}});
         EXPECT_NEAR(renderer.sharedMesh->Vertices()[0].x, one.x, 1e-4) << one.channel << " " << one.value;
     }
+    // Other shapes at the same values
+    face.ResetMorph();
+    face.ApplyMorph({{"two", 50}, {"one", 30}});
+    auto x = [&] { return face.ApplyMorph({}), renderer.sharedMesh->Vertices()[0].x; };
+    EXPECT_NEAR(x(), 4, 1e-4);
+    face.MorphChannels.At("two")->Targets[0] = {points(3)};
+    EXPECT_NEAR(x(), 6, 1e-4);
+    face.BaseVertices = points(1);
+    EXPECT_NEAR(x(), 1 + 2 + 2.7f, 1e-4);
 }
 
 // A millimetre is much on a face.

@@ -7,6 +7,7 @@
 #include "SampleAsset.h"
 #include "Wearing.h"
 #include "assets/fob/AnimationBlock.h"
+#include "character/AssetEfaManager.h"
 #include "character/import/CharacterComponent.h"
 #include "data/Category.h"
 #include "engine/gpu/Graphics.h"
@@ -154,6 +155,17 @@ TEST_F(LateFiles, ADamagedArchiveIsFetchedAnew) {
     const auto& assets = her().MainCharacter()->CharacterComponent->Assets;
     const std::string name = Kovrel::Efa::EfaBundle::GetAssetIdFromPath(CharacterManager::FileOf(Of(dress)));
     EXPECT_TRUE(std::ranges::any_of(assets, [&](auto& one) { return one->Owner().name == name; }));
+}
+
+TEST_F(LateFiles, WhatIsRenewedAfterItWasReadAheadIsReadAnew) {
+    const std::string file = "3DPackages/Material/coat.efa", path = ProjectPath::SAVE_PATH() + file;
+    const auto coat = sample::Figure().Write();
+    Files::Write(path, sample::Archive({coat}));
+    AssetEfaManager::Instance->ReadAhead(file);
+    Frames(30);
+    Files::Write(path, sample::Archive({coat, coat}));
+    Files::SetWriteTime(path, DateTime::UtcNow().AddHours(1));
+    EXPECT_EQ(AssetEfaManager::Instance->GetAssetEfa(file)->FobLoaders.size(), 2u);
 }
 
 // Published by mistake: a pose and a dress that can't be imported, both in her saved outfit, and a product without an

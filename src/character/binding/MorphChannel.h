@@ -14,6 +14,7 @@ using Shape = std::shared_ptr<const std::vector<engine::Vec3>>;
 
 struct MorphTarget {
     Shape Vertices;
+    bool operator==(const MorphTarget&) const = default;
 };
 
 struct MorphChannel {
@@ -30,6 +31,7 @@ struct MorphChannel {
     bool IsValid() const;
     // Counts from -1: the first target's.
     float GetTargetPercentage(int which) const;
+    bool operator==(const MorphChannel&) const = default;
 };
 
 }  // namespace Kovrel::Efa

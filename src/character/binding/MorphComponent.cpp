@@ -41,20 +41,46 @@ void MorphComponent::ApplyMorph() {
     if (BaseVertices) ApplyVertices(CalculateVertices());
 }
 
-MorphComponent::Points MorphComponent::CalculateVertices() const {
+MorphComponent::Points MorphComponent::CalculateVertices() {
+    if (influenced_ != BaseVertices) influences_.clear();
+    influenced_ = BaseVertices;
+    influences_.resize(MorphChannels.size());
     Points result = *BaseVertices;
+    auto influence = influences_.begin();
     for (auto& [name, channel] : MorphChannels) {
-        if (channel->Targets.empty()) continue;
-        auto morph = channel->Targets.size() == 1 ? LinearMorphing : ProgressiveMorphing;
-        morph(result, *BaseVertices, *channel);
+        Update(*influence, *channel);
+        for (size_t k = 0; k < influence->moved.size(); ++k) result[influence->moved[k]] += influence->ways[k];
+        ++influence;
     }
     return result;
 }
 
-void MorphComponent::LinearMorphing(Points& result, const Points& base, const MorphChannel& channel) {
+void MorphComponent::Update(Influence& influence, const MorphChannel& channel) const {
+    auto& [known, moved, ways] = influence;
+    const float before = std::exchange(known.ParameterValue, channel.ParameterValue);
+    const Points& base = *BaseVertices;
+    if (known != channel) {
+        known = channel;
+        moved.clear();
+        auto moves = [&](size_t point) {
+            return std::ranges::any_of(known.Targets, [&](auto& one) { return (*one.Vertices)[point] != base[point]; });
+        };
+        for (size_t i = 0; i < base.size(); ++i) {
+            if (moves(i)) moved.push_back(uint32_t(i));
+        }
+    } else if (before == channel.ParameterValue) {
+        return;
+    }
+    ways.assign(moved.size(), Vec3(0));
+    if (moved.empty()) return;
+    known.Targets.size() == 1 ? LinearMorphing(influence, base) : ProgressiveMorphing(influence, base);
+}
+
+void MorphComponent::LinearMorphing(Influence& influence, const Points& base) {
+    auto& [channel, moved, ways] = influence;
     const Points& target = *channel.Targets[0].Vertices;
     float weight = channel.ParameterValue * 0.01f;
-    for (size_t i = 0; i < base.size(); ++i) result[i] += (target[i] - base[i]) * weight;
+    for (size_t k = 0; k < moved.size(); ++k) ways[k] = (target[moved[k]] - base[moved[k]]) * weight;
 }
 
 namespace {
@@ -72,23 +98,19 @@ Vec3 Along(const Vec3& chord, const Vec3& way, float tension) {
 }
 }  // namespace
 
-Vec3 MorphComponent::Bez3D(const std::array<Vec3, 4>& p, float u) {
-    float a = 1 - u;
-    return (p[0] * a + p[1] * (3 * u)) * (a * a) + (p[2] * (3 * a) + p[3] * u) * (u * u);
-}
-
 // The shapes are stations of one smooth way that begins at the base shape. The curve between two stations looks at the
 // ones before and after them.
-void MorphComponent::ProgressiveMorphing(Points& result, const Points& base, const MorphChannel& channel) {
+void MorphComponent::ProgressiveMorphing(Influence& influence, const Points& base) {
+    auto& [channel, moved, ways] = influence;
     int last = channel.TargetCount(), segment = 1;
     auto percentage = [&](int station) { return station == 0 ? 0 : channel.GetTargetPercentage(station - 2); };
     while (segment <= last && channel.ParameterValue >= percentage(segment)) ++segment;
-    auto station = [&](int which) -> const Points& {
+    auto station = [&, &channel = channel](int which) -> const Points& {
         return which == 0 ? base : *channel.Targets[size_t(which - 1)].Vertices;
     };
     if (segment > last) {  // beyond the last station it stays there
         const Points& end = station(last);
-        for (size_t i = 0; i < base.size(); ++i) result[i] += end[i] - base[i];
+        for (size_t k = 0; k < moved.size(); ++k) ways[k] = end[moved[k]] - base[moved[k]];
         return;
     }
     float from = percentage(segment - 1), to = percentage(segment), tension = channel.Tension;
@@ -97,7 +119,8 @@ void MorphComponent::ProgressiveMorphing(Points& result, const Points& base, con
     const Points &a = station(segment - 1), &b = station(segment);
     const Points& before = station(std::max(segment - 2, 0));
     const Points& after = station(std::min(segment + 1, last));
-    for (size_t i = 0; i < base.size(); ++i) {
+    for (size_t k = 0; k < moved.size(); ++k) {
+        const size_t i = moved[k];
         const Vec3 &A = a[i], &B = b[i];
         if (ShortCircuit && Same(A, B) && Same(A, base[i])) continue;
         Vec3 first, second;
@@ -116,7 +139,7 @@ void MorphComponent::ProgressiveMorphing(Points& result, const Points& base, con
             first = HasLength(chord) ? A + Along(chord, A - before[i], tension) : before[i];
             second = HasLength(next) ? B - Along(next, B - A, tension) : A;
         }
-        result[i] += Bez3D({A, first, second, B}, u) - base[i];
+        ways[k] = Bez3D({A, first, second, B}, u) - base[i];
     }
 }
 

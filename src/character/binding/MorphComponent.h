@@ -27,7 +27,10 @@ public:
     void ResetMorph();
 
     // The point at `u` of the curve from p[0] to p[3].
-    static engine::Vec3 Bez3D(const std::array<engine::Vec3, 4>& p, float u);
+    static engine::Vec3 Bez3D(const std::array<engine::Vec3, 4>& p, float u) {
+        const float a = 1 - u;
+        return (p[0] * a + p[1] * (3 * u)) * (a * a) + (p[2] * (3 * a) + p[3] * u) * (u * u);
+    }
 
     void DumpInfo() const {}
     void CalculateDifference() const {}
@@ -36,13 +39,25 @@ public:
     void OnAfterDeserialize() override;
 
 private:
+    // What a slider does to the points that it moves at all. Known until the slider stands elsewhere or gets other
+    // shapes: most of them rest while one is drawn.
+    struct Influence {
+        MorphChannel channel;
+        std::vector<uint32_t> moved;
+        Points ways;  // of those
+    };
+
     template <class Map>
     void SetMorphChannelParameters(const Map& parameters);
     void ApplyMorph();
-    Points CalculateVertices() const;
-    static void LinearMorphing(Points& result, const Points& base, const MorphChannel& channel);
-    static void ProgressiveMorphing(Points& result, const Points& base, const MorphChannel& channel);
+    Points CalculateVertices();
+    void Update(Influence& influence, const MorphChannel& channel) const;
+    static void LinearMorphing(Influence& influence, const Points& base);
+    static void ProgressiveMorphing(Influence& influence, const Points& base);
     void ApplyVertices(Points vertices);
+
+    std::vector<Influence> influences_;  // in the order of the channels
+    Kovrel::Efa::Shape influenced_;      // the base that they were worked out for
 
     IgnoreCaseMap<float> baseParameters_;
     // Copies of the component get channels of their own: two faces have two noses.

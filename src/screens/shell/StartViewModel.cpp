@@ -50,6 +50,7 @@ void StartViewModel::OnViewShowing() {
     FontManager::SetLanguage(LocalizationService::SelectedLanguage().SystemLanguage);
     LoadingImagePath = "Images/2x/Others/LoadingScreenImage.etc2.pvr";
     if (!ResourcesManager::Instance->Exists(LoadingImagePath)) CopyPicture();
+    ReadAhead();
     NetworkManager::Instance->OnAnswerDropped.Add({this, &StartViewModel::OnAnswerDropped});
     AddTask("CopyInitialBundle", 0.1f, {"GetConfigFile"}, &StartViewModel::CopyInitialBundle);
     AddTask("GetTime", 0.05f, {}, &StartViewModel::GetTimeAction);
@@ -295,6 +296,23 @@ void StartViewModel::CopyPicture() {
         FileCopyJob::Instance().CopyFile(Bundle + "/" + LoadingImagePath, ProjectPath::InitialBundlePath(),
                                          SaveFolder(), true);
     });
+}
+
+// The avatar and her first clothes come with the package and take a while to read. Until the bar's first half is full,
+// nobody else needs the threads.
+void StartViewModel::ReadAhead() {
+    for (const std::string& packed : StreamingAssets::GetFiles(Bundle)) {
+        if (!packed.ends_with(".efa")) continue;
+        const std::string file = packed.substr(Bundle.size() + 1);
+        auto read = [file] {
+            if (AssetEfaManager::Instance) AssetEfaManager::Instance->ReadAhead(file);
+        };
+        if (ResourcesManager::Instance->Exists(file)) {
+            read();
+        } else {
+            FileCopyJob::Instance().CopyFileAsync(packed, ProjectPath::InitialBundlePath(), SaveFolder(), read, true);
+        }
+    }
 }
 
 void StartViewModel::CopyInitialBundle() {

@@ -50,6 +50,7 @@ private:
                                                         const std::string& id);
     void OnAnswerDropped(const engine::HttpRequest* request);
     void CopyPicture();
+    void ReadAhead();
 
     void GetTimeAction();
     void GetConfigFile();
