@@ -702,11 +702,9 @@ void Tailor::Make(const Row& row, const std::string& path) const {
         for (Vec3 p : shape.points) (p.z > ball ? sole : heel) = std::min(p.z > ball ? sole : heel, p.y);
         const std::string name = (IsHair(row) ? "hair" : "cloth") + std::to_string(++number);
         const HairStyle* style = FindHairStyle(row.source);
-        figure.AddPicture(name,
-                          style                        ? PaintHair(row.fabric.one, *style)
-                          : row.source == "body nails" ? Lacquer(row.fabric)
-                                                       : Colour(piece, row, sky, 1024),
-                          true);
+        figure.AddPacked(name, style                        ? PaintHair(row.fabric.one, *style)
+                               : row.source == "body nails" ? Lacquer(row.fabric)
+                                                            : Colour(piece, row, sky, 1024));
         figure.Show("Piece" + std::to_string(row.id) + "_" + std::to_string(number), name, name, InGame(her_, shape));
     }
     if (IsShoe(row)) {

@@ -9,6 +9,9 @@
 #include "assets/fob/SkinBindingBlock.h"
 #include "assets/fob/TransformObjectBlock.h"
 #include "engine/file/Files.h"
+#include "engine/gpu/BlockDecoder.h"
+#include "io/imaging/PvrDecoder.h"
+#include "io/imaging/PvrWriter.h"
 
 using namespace engine;
 using namespace Kovrel::Fob;
@@ -23,6 +26,21 @@ void WriteArchive(const std::string& path, const std::function<void(Kovrel::Efa:
     fill(archive);
     archive.Finish();
     Files::Write(path, file.Bytes());
+}
+
+// How far the colours of a packed picture are off, where it isn't clear: the root of the mean square.
+double ErrorOf(const Picture& picture, const std::vector<uint8_t>& packed) {
+    PvrDecoder decoder;
+    decoder.Decode(std::make_shared<MemoryStream>(packed));
+    std::vector<uint8_t> seen(picture.rgba.size());
+    DecodeBlocks(decoder.TextureFormat, picture.width, picture.height, *decoder.GetTextureData(0, 0), seen.data());
+    double sum = 0, count = 1;
+    for (size_t i = 0; i < seen.size(); i += 4) {
+        if (picture.rgba[i + 3] == 0) continue;
+        for (size_t c = i; c < i + 3; ++c) sum += (picture.rgba[c] - seen[c]) * (picture.rgba[c] - seen[c]);
+        count += 3;
+    }
+    return std::sqrt(sum / count);
 }
 
 }  // namespace
@@ -46,6 +64,15 @@ void Figure::Show(const std::string& name, const std::string& material, const st
 
 void Figure::AddPicture(const std::string& name, const Picture& picture, bool alpha) {
     pictures_.emplace_back(name + ".png", WritePng(picture.width, picture.height, picture.rgba, alpha));
+}
+
+void Figure::AddPacked(const std::string& name, const Picture& picture) {
+    // Up to here she looked the same with every piece, at full size and side by side.
+    constexpr double MostError = 6;
+    std::vector<uint8_t> packed = PvrWriter::Write(picture, /*levels*/ true);
+    const double error = ErrorOf(picture, packed);
+    if (error > MostError) return AddPicture(name, picture, true);
+    pictures_.emplace_back(name + ".etc2.pvr", std::move(packed));
 }
 
 std::vector<uint8_t> Figure::Fob() const {
@@ -123,7 +150,7 @@ std::vector<uint8_t> Figure::Fob() const {
 void Figure::Write(const std::string& path) const {
     WriteArchive(path, [&](Kovrel::Efa::EfaWriter& archive) {
         // The first picture is the one that the game takes for the piece's own.
-        for (auto& [name, png] : pictures_) archive.Add(name, png);
+        for (auto& [name, bytes] : pictures_) archive.Add(name, bytes);
         if (!parts_.empty()) archive.Add("asset.fob", Fob());
         if (!definition_.empty()) archive.AddDefinition(definition_);
     });

@@ -27,7 +27,10 @@ public:
     // hangs on the root.
     void Show(const std::string& name, const std::string& material, const std::string& picture, const Shape& shape,
               const std::vector<Channel>& channels = {});
+    // Every texel as it is: her skin, what is laid over it, and masks.
     void AddPicture(const std::string& name, const engine::Picture& picture, bool alpha = false);
+    // Cloth, hair and metal: packed for the graphics chip, unless one would see it.
+    void AddPacked(const std::string& name, const engine::Picture& picture);
     void Define(std::string xml) { definition_ = std::move(xml); }
     void Write(const std::string& path) const;
 

@@ -437,7 +437,7 @@ void MakeModelled(const Avatar& avatar, const Row& row, const std::string& path)
     modeller.Build();
     Figure figure("Piece" + std::to_string(row.id));
     figure.UseBones(avatar.Her(), false);
-    figure.AddPicture("surface", Surface(row.fabric));
+    figure.AddPacked("surface", Surface(row.fabric));
     figure.Show("Piece" + std::to_string(row.id) + "_1", "surface", "surface", InGame(avatar.Her(), modeller.shape));
     figure.Write(path);
 }

@@ -131,7 +131,9 @@ Picture WithRelief(const Picture& colours, Shape& shape, const std::function<flo
             };
             const Vec3 lean = x < side ? glm::normalize(Vec3(-slope(1, 0), -slope(0, 1), 1)) : Vec3(0, 0, 1);
             uint8_t* to = &picture.rgba[size_t((colours.height + y) * picture.width + x) * 4];
-            for (int c = 0; c < 3; ++c) to[c] = uint8_t(127.5f * (lean[c] + 1) + .5f);
+            // Packed, a picture keeps its opacity apart from its colours, and greys better than colours.
+            to[0] = to[1] = to[2] = uint8_t(127.5f * (lean.y + 1) + .5f);
+            to[3] = uint8_t(127.5f * (lean.x + 1) + .5f);
         }
     }
     for (Vec2& uv : shape.uvs) uv.y *= float(colours.height) / float(picture.height);

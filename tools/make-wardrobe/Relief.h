@@ -1,5 +1,5 @@
 // Folds that light shows. A garment's picture is half as high again as it is wide: colours below, and above them, on
-// the left, which way the cloth leans.
+// the left, which way the cloth leans: aside in the opacity, up in the grey.
 #pragma once
 
 #include "make-wardrobe/Fabric.h"

@@ -44,6 +44,14 @@ GLenum CompressedFormat(TextureFormat format) {
     }
 }
 
+// The smallest files pad their levels; the device wants the exact size.
+void UploadBlocks(TextureFormat format, GLint level, int w, int h, const uint8_t* blocks) {
+    const TextureLayout& layout = *LayoutOf(format);
+    const int exact = (w + layout.blockWidth - 1) / layout.blockWidth *
+                      ((h + layout.blockHeight - 1) / layout.blockHeight) * layout.blockBytes;
+    glCompressedTexImage2D(GL_TEXTURE_2D, level, CompressedFormat(format), w, h, 0, exact, blocks);
+}
+
 DeviceFormat PlainFormat(TextureFormat format) {
     switch (format) {
         case TextureFormat::Alpha8:
@@ -280,19 +288,22 @@ void Texture2D::DropData() {
 void Texture2D::LoadRawTextureData(std::span<const uint8_t> data) {
     data = data.first(RawSize(data.size()));
     shared_ = nullptr;
+    smaller_.clear();
     data_.assign(data.begin(), data.end());
     readable_ = true;
 }
 void Texture2D::LoadRawTextureData(std::vector<uint8_t>&& data) {
     data.resize(RawSize(data.size()));
     shared_ = nullptr;
+    smaller_.clear();
     data_ = std::move(data);
     readable_ = true;
 }
-void Texture2D::LoadRawTextureData(std::shared_ptr<const std::vector<uint8_t>> data) {
+void Texture2D::LoadRawTextureData(Bytes data, const std::vector<Bytes>& smaller) {
     RawSize(data->size());
     DropData();
     shared_ = std::move(data);
+    smaller_.assign(smaller.begin(), smaller.end());
     readable_ = true;
 }
 
@@ -408,11 +419,25 @@ void Texture2D::Prepare() {
 void Texture2D::Reduce() {
     constexpr int Smallest = 64;  // little ones are never drawn much smaller
     if (std::min(width_, height_) < Smallest) return;
-    if (LayoutOf(format_)->IsBlocks() && Graphics::SupportsFormat(format_)) return;  // the device can't
+    if (LayoutOf(format_)->IsBlocks() && Graphics::SupportsFormat(format_)) return UploadSmaller();
     constexpr GLint AllLevels = 1000;
     GraphicsDevice::Get().BindTextureForUpload(handle_);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, AllLevels);
     glGenerateMipmap(GL_TEXTURE_2D);
+    reduced_ = true;
+}
+
+void Texture2D::UploadSmaller() {
+    GLint levels = 0;
+    for (int w = width_, h = height_; auto& kept : smaller_) {
+        w = std::max(1, w / 2), h = std::max(1, h / 2);
+        const Bytes data = kept.lock();
+        if (!data || int64_t(data->size()) < LevelBytes(format_, w, h)) break;
+        GraphicsDevice::Get().BindTextureForUpload(handle_);
+        UploadBlocks(format_, ++levels, w, h, data->data());
+    }
+    if (levels == 0) return;
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, levels);
     reduced_ = true;
 }
 
@@ -437,10 +462,7 @@ void Texture2D::Upload() {
         size_t bytes = size_t(LevelBytes(format_, w, h));
         if (at + bytes > data.size() || (onlyTop && levels > 0)) break;
         if (native) {
-            // The smallest files pad their levels; the device wants the exact size.
-            auto exact = GLsizei((w + layout.blockWidth - 1) / layout.blockWidth *
-                                 ((h + layout.blockHeight - 1) / layout.blockHeight) * layout.blockBytes);
-            glCompressedTexImage2D(GL_TEXTURE_2D, levels, CompressedFormat(format_), w, h, 0, exact, &data[at]);
+            UploadBlocks(format_, levels, w, h, &data[at]);
         } else if (decode) {
             decoded.resize(size_t(w) * size_t(h) * 4);
             DecodeBlocks(format_, w, h, data.subspan(at, bytes), decoded.data());
@@ -496,6 +518,7 @@ void Texture2D::Resize(int width, int height) {
     }
     width_ = width, height_ = height;
     shared_ = nullptr;
+    smaller_.clear();
     data_.assign(size_t(LevelBytes(format_, width, height)), 0);
     readable_ = changed_ = true;
 }
@@ -523,6 +546,7 @@ std::shared_ptr<Texture2D> Texture2D::Clone() const {
     copy->wrapMode = wrapMode, copy->filterMode = filterMode, copy->anisoLevel = anisoLevel;
     copy->data_ = data_;
     copy->shared_ = shared_;
+    copy->smaller_ = smaller_;
     copy->buildMips_ = buildMips_;
     copy->Apply(buildMips_);
     return copy;

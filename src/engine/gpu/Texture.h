@@ -68,8 +68,10 @@ public:
     // ignored. Throws ArgumentError when the top level isn't complete.
     void LoadRawTextureData(std::span<const uint8_t> data);
     void LoadRawTextureData(std::vector<uint8_t>&& data);  // without a copy
-    // Shares the bytes with whoever holds them too, until the texture is changed.
-    void LoadRawTextureData(std::shared_ptr<const std::vector<uint8_t>> data);
+    using Bytes = std::shared_ptr<const std::vector<uint8_t>>;
+    // Shares the bytes with whoever holds them too, until the texture is changed. `smaller` are the levels below it, as
+    // long as others keep them: the smoothest filter wants them, and no device makes them for packed pictures.
+    void LoadRawTextureData(Bytes data, const std::vector<Bytes>& smaller = {});
     // PNG or JPEG bytes; the texture takes their size. False, with a stand-in shown, when they can't be read.
     bool LoadEncoded(std::span<const uint8_t> bytes, bool makeNonReadable = false);
     // Four bytes for each pixel: red, green, blue, alpha. Also reads block-compressed levels. Throws
@@ -103,6 +105,7 @@ private:
     size_t RawSize(size_t given) const;
     void Upload();
     void Reduce();
+    void UploadSmaller();
     std::vector<uint8_t>& OwnData();  // to be changed
     void DropData();
 
@@ -111,10 +114,11 @@ private:
     bool readable_ = true;
     bool changed_ = true;
     bool buildMips_ = true;
-    bool reduced_ = false;  // the device made smaller levels of its own
+    bool reduced_ = false;  // the device has smaller levels that aren't the texture's own
     std::vector<uint8_t> data_;
-    std::shared_ptr<const std::vector<uint8_t>> shared_;  // in place of data_
-    std::weak_ptr<const std::vector<uint8_t>> source_;    // of a non-readable texture, while others keep it
+    Bytes shared_;                                                    // in place of data_
+    std::weak_ptr<const std::vector<uint8_t>> source_;                // of a non-readable texture, while others keep it
+    std::vector<std::weak_ptr<const std::vector<uint8_t>>> smaller_;  // the levels below it
 };
 
 }  // namespace engine

@@ -9,9 +9,11 @@ using engine::Picture;
 namespace PvrWriter {
 namespace {
 
-constexpr int Steps[8][2] = {{2, 8}, {5, 17}, {9, 29}, {13, 42}, {18, 60}, {24, 80}, {33, 106}, {47, 183}};
-
 using Rgb = std::array<int, 3>;
+
+// From a colour to its neighbours.
+constexpr int Ways[8][3] = {{1, 1, 1}, {-1, -1, -1}, {1, 0, 0}, {-1, 0, 0},
+                            {0, 1, 0}, {0, -1, 0},   {0, 0, 1}, {0, 0, -1}};
 
 int Widen(int value, int bits) {
     return value << (8 - bits) | value >> (2 * bits - 8);
@@ -19,6 +21,14 @@ int Widen(int value, int bits) {
 Rgb Widen(const Rgb& c, int bits) {
     return {Widen(c[0], bits), Widen(c[1], bits), Widen(c[2], bits)};
 }
+
+// Four at once; wider ones would be taken apart again.
+using Four = float __attribute__((vector_size(16)));
+Four Least(Four a, Four b) {
+    return a < b ? a : b;
+}
+
+constexpr Four Near[2] = {{2, 5, 9, 13}, {18, 24, 33, 47}}, Far[2] = {{8, 17, 29, 42}, {60, 80, 106, 183}};
 
 // Half a block: eight pixels around one base colour.
 struct Half {
@@ -29,18 +39,17 @@ struct Half {
     // The error with the best table for a base, as far as no channel is cut off.
     int Try(const Rgb& at, int bits, int& best) const {
         Rgb c = Widen(at, bits);
-        int fixed = 0, least = INT32_MAX, sums[8];
-        for (int i = 0; i < 8; ++i) {
-            int r = pixels[i][0] - c[0], g = pixels[i][1] - c[1], b = pixels[i][2] - c[2];
+        int fixed = 0;
+        Four errors[2] = {};  // of each table, in whole numbers
+        for (const Rgb& pixel : pixels) {
+            int r = pixel[0] - c[0], g = pixel[1] - c[1], b = pixel[2] - c[2];
             fixed += r * r + g * g + b * b;
-            sums[i] = std::abs(r + g + b);
+            const float sum = float(2 * std::abs(r + g + b));
+            for (int k = 0; k < 2; ++k) errors[k] += Least((3 * Near[k] - sum) * Near[k], (3 * Far[k] - sum) * Far[k]);
         }
-        for (int t = 0; t < 8; ++t) {
-            int near = Steps[t][0], far = Steps[t][1], error = 0;
-            for (int sum : sums) error += std::min(3 * near * near - 2 * near * sum, 3 * far * far - 2 * far * sum);
-            if (error < least) least = error, best = t;
-        }
-        return fixed + least;
+        best = 0;
+        for (int t = 1; t < 8; ++t) best = errors[t / 4][t % 4] < errors[best / 4][best % 4] ? t : best;
+        return fixed + int(errors[best / 4][best % 4]);
     }
 
     // From the mean colour on to better neighbours, between `low` and `high`.
@@ -52,8 +61,6 @@ struct Half {
         }
         for (size_t c = 0; c < 3; ++c) base[c] = std::clamp((mean[c] * limit + 1020) / 2040, low[c], high[c]);
         error = Try(base, bits, table);
-        constexpr int Ways[8][3] = {{1, 1, 1}, {-1, -1, -1}, {1, 0, 0}, {-1, 0, 0},
-                                    {0, 1, 0}, {0, -1, 0},   {0, 0, 1}, {0, 0, -1}};
         for (bool better = true; better;) {
             better = false;
             for (auto& way : Ways) {
@@ -78,7 +85,7 @@ struct Half {
         Rgb c = Widen(base, bits);
         int best = 0, least = INT32_MAX;
         for (int choice = 0; choice < 4; ++choice) {
-            int step = Steps[table][choice & 1] * (choice & 2 ? -1 : 1), off = 0;
+            int step = int((choice & 1 ? Far : Near)[table / 4][table % 4]) * (choice & 2 ? -1 : 1), off = 0;
             for (size_t k = 0; k < 3; ++k) {
                 int d = std::clamp(c[k] + step, 0, 255) - pixels[i][k];
                 off += d * d;
@@ -146,6 +153,20 @@ Block PackHalves(const uint8_t* rgba, bool stacked) {
     return {head << 32 | dark << 16 | far, halves[0].error + halves[1].error};
 }
 
+// Kinds of block without two near bases are marked by the channel whose second base, read as such, leaves its range.
+// These free bits of the head make the channel at `shift` leave it, or stay.
+int SecondBase(uint64_t head, int shift) {
+    const int base = int(head >> (shift + 3) & 31), step = int(head >> shift & 7);
+    return base + (step > 3 ? step - 8 : step);
+}
+uint64_t Leaving(uint64_t head, int shift) {
+    const bool high = (head >> (shift + 3) & 3) + (head >> shift & 3) >= 4;
+    return high ? uint64_t(7) << (shift + 5) : uint64_t(1) << (shift + 2);
+}
+uint64_t Staying(uint64_t head, int shift) {
+    return SecondBase(head, shift) < 0 ? uint64_t(1) << (shift + 7) : 0;
+}
+
 // A plane of colour through the block: soft skies, light and shadows without steps.
 Block PackPlane(const uint8_t* rgba) {
     int corner[3][3];  // origin, right, up; six, seven and six bits
@@ -185,18 +206,145 @@ Block PackPlane(const uint8_t* rgba) {
                     part(o[2], 3, 2) << 43 | part(o[2], 0, 3) << 39 | part(h[0], 1, 5) << 34 | uint64_t(1) << 33 |
                     part(h[0], 0, 1) << 32 | part(h[1], 0, 7) << 25 | part(h[2], 0, 6) << 19 | part(v[0], 0, 6) << 13 |
                     part(v[1], 0, 7) << 6 | part(v[2], 0, 6);
-    // Read as two near bases, blue must leave its range, and red and green must not: that marks such a block. The bits
-    // between the colours are free to make it so.
-    auto sumAt = [&](int shift) {
-        int base = int(bits >> (shift + 3) & 31), step = int(bits >> shift & 7);
-        return base + (step > 3 ? step - 8 : step);
-    };
-    if (sumAt(56) < 0) bits |= uint64_t(1) << 63;
-    if (sumAt(48) < 0) bits |= uint64_t(1) << 55;
-    bool high = (bits >> 43 & 3) + (bits >> 40 & 3) >= 4;
-    bits |= high ? uint64_t(7) << 45 : uint64_t(1) << 42;
-    block.bits = bits;
+    block.bits = bits | (Staying(bits >> 32, 24) | Staying(bits >> 32, 16) | Leaving(bits >> 32, 8)) << 32;
     return block;
+}
+
+// Two colours that may lie anywhere in the block: edges of a print, thin lines. Both have a lighter and a darker
+// neighbour, or the first stands alone and the second has them beside it.
+struct Pair {
+    Rgb colors[2];  // in four bits
+    int step = 0;
+    bool alone = false;
+
+    std::array<Rgb, 4> Paints() const {
+        constexpr int Distances[8] = {3, 6, 11, 16, 23, 32, 41, 64};
+        const Rgb one = Widen(colors[0], 4), two = Widen(colors[1], 4);
+        const int d = Distances[step];
+        auto moved = [](const Rgb& c, int by) {
+            return Rgb{std::clamp(c[0] + by, 0, 255), std::clamp(c[1] + by, 0, 255), std::clamp(c[2] + by, 0, 255)};
+        };
+        if (alone) return {one, moved(two, d), two, moved(two, -d)};
+        return {moved(one, d), moved(one, -d), moved(two, d), moved(two, -d)};
+    }
+};
+
+using Channels = std::array<std::array<Four, 3>, 4>;  // four pixels, then the next
+
+float ErrorOf(const Channels& pixels, const Pair& pair) {
+    const auto paints = pair.Paints();
+    Four sum{};
+    for (auto& four : pixels) {
+        Four least = Four{} + 1e9f;
+        for (const Rgb& paint : paints) {
+            const Four r = four[0] - float(paint[0]), g = four[1] - float(paint[1]), b = four[2] - float(paint[2]);
+            least = Least(least, r * r + g * g + b * b);
+        }
+        sum += least;
+    }
+    return sum[0] + sum[1] + sum[2] + sum[3];
+}
+
+// The means of the two groups that the pixels fall into.
+std::array<Rgb, 2> Groups(const uint8_t* rgba) {
+    auto far = [&](const Rgb& from, int i) {
+        int sum = 0;
+        for (size_t c = 0; c < 3; ++c) sum += (rgba[size_t(i) * 4 + c] - from[c]) * (rgba[size_t(i) * 4 + c] - from[c]);
+        return sum;
+    };
+    auto farthest = [&](const Rgb& from) {
+        int best = 0;
+        for (int i = 1; i < 16; ++i) best = far(from, i) > far(from, best) ? i : best;
+        const uint8_t* pixel = rgba + best * 4;
+        return Rgb{pixel[0], pixel[1], pixel[2]};
+    };
+    std::array<Rgb, 2> means;
+    means[0] = farthest({rgba[0], rgba[1], rgba[2]});
+    means[1] = farthest(means[0]);
+    for (int round = 0; round < 3; ++round) {
+        Rgb sums[2] = {};
+        int counts[2] = {};
+        for (int i = 0; i < 16; ++i) {
+            const int group = far(means[1], i) < far(means[0], i);
+            for (size_t c = 0; c < 3; ++c) sums[group][c] += rgba[size_t(i) * 4 + c];
+            ++counts[group];
+        }
+        for (size_t group = 0; group < 2; ++group) {
+            for (size_t c = 0; c < 3 && counts[group]; ++c) means[group][c] = sums[group][c] / counts[group];
+        }
+    }
+    return means;
+}
+
+Block PackPair(const uint8_t* rgba) {
+    Channels pixels;
+    for (size_t i = 0; i < 16; ++i) {
+        for (size_t c = 0; c < 3; ++c) pixels[i / 4][c][i % 4] = rgba[i * 4 + c];
+    }
+    auto groups = Groups(rgba);
+    for (Rgb& mean : groups) {
+        for (int& value : mean) value = (value * 15 + 127) / 255;
+    }
+    Pair best;
+    float least = 1e9f;
+    auto look = [&](const Pair& pair) {
+        const float error = ErrorOf(pixels, pair);
+        if (error >= least) return false;
+        least = error, best = pair;
+        return true;
+    };
+    for (int step = 0; step < 8; ++step) {
+        look({{groups[0], groups[1]}, step, false});
+        look({{groups[0], groups[1]}, step, true});
+        look({{groups[1], groups[0]}, step, true});
+    }
+    for (bool better = true; better;) {
+        better = false;
+        for (auto& way : Ways) {
+            for (size_t which = 0; which < 2; ++which) {
+                Pair next = best;
+                for (size_t c = 0; c < 3; ++c)
+                    next.colors[which][c] = std::clamp(next.colors[which][c] + way[c], 0, 15);
+                better |= look(next);
+            }
+        }
+        for (int by : {-1, 1}) {
+            Pair next = best;
+            next.step = std::clamp(next.step + by, 0, 7);
+            better |= look(next);
+        }
+    }
+
+    auto& [one, two] = best.colors;
+    uint64_t head;
+    if (best.alone) {
+        head = uint64_t(one[0] >> 2 << 27 | (one[0] & 3) << 24 | one[1] << 20 | one[2] << 16 | two[0] << 12 |
+                        two[1] << 8 | two[2] << 4 | best.step >> 1 << 2 | 2 | (best.step & 1));
+        head |= Leaving(head, 24);
+    } else {
+        // The order of the colours tells the last bit of the step.
+        if (one == two) return {};
+        if ((one > two) != (best.step & 1)) std::swap(one, two);
+        head = uint64_t(one[0] << 27 | one[1] >> 1 << 24 | (one[1] & 1) << 20 | one[2] >> 3 << 19 | (one[2] & 7) << 15 |
+                        two[0] << 11 | two[1] << 7 | two[2] << 3 | best.step >> 2 << 2 | 2 | (best.step >> 1 & 1));
+        head |= Staying(head, 24) | Leaving(head, 16);
+    }
+    const auto paints = best.Paints();
+    uint64_t choices = 0;
+    for (int i = 0; i < 16; ++i) {
+        int chosen = 0, nearest = INT32_MAX;
+        for (int k = 0; k < 4; ++k) {
+            int off = 0;
+            for (size_t c = 0; c < 3; ++c) {
+                const int d = paints[size_t(k)][c] - rgba[size_t(i) * 4 + c];
+                off += d * d;
+            }
+            if (off < nearest) nearest = off, chosen = k;
+        }
+        const int at = i % 4 * 4 + i / 4;
+        choices |= uint64_t(chosen >> 1) << (at + 16) | uint64_t(chosen & 1) << at;
+    }
+    return {head << 32 | choices, int(least)};
 }
 
 // Half the size, each pixel the mean of four; clear ones don't count for the colour.
@@ -237,6 +385,9 @@ void PackLevel(const Picture& picture, bool alpha, std::vector<uint8_t>& out) {
     }
 }
 
+// Two colours take as long again as all other kinds. Below this error, three steps in each channel, they win little.
+constexpr int WorthAPair = 16 * 3 * 3 * 3;
+
 }  // namespace
 
 void PackBlock(const uint8_t rgba[64], uint8_t block[8]) {
@@ -245,6 +396,10 @@ void PackBlock(const uint8_t rgba[64], uint8_t block[8]) {
         if (best.error <= 48) break;  // off by one in each channel: nobody sees better
         Block halves = PackHalves(rgba, stacked);
         if (halves.error < best.error) best = halves;
+    }
+    if (best.error > WorthAPair) {
+        Block pair = PackPair(rgba);
+        if (pair.error < best.error) best = pair;
     }
     for (int i = 0; i < 8; ++i) block[i] = uint8_t(best.bits >> (56 - 8 * i));
 }

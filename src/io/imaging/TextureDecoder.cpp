@@ -179,7 +179,10 @@ bool TextureExtensionMethods::LoadImageRaw(engine::Texture2D& texture, const Tex
                                            bool markNonReadable, uint32_t mipLevel) {
     if (texture.name.empty()) texture.name = "LoadImageRaw";
     try {
-        texture.LoadRawTextureData(decoder.GetTextureData(index, mipLevel));
+        std::vector<TextureDecoder::Data> smaller;
+        for (uint32_t next = mipLevel + 1; next < decoder.MaxMipLevel && !decoder.StreamingMode; ++next)
+            smaller.push_back(decoder.GetTextureData(index, next));
+        texture.LoadRawTextureData(decoder.GetTextureData(index, mipLevel), smaller);
         texture.Apply(false, markNonReadable);
         return true;
     } catch (const std::exception& e) {

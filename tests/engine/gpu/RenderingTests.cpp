@@ -326,6 +326,35 @@ TEST_F(Rendered, OnlyAPictureThatLooksDifferentIsDrawn) {
     EXPECT_TRUE(Rendering::IsStill()) << "nobody sees a tremble";
 }
 
+// No device makes smaller levels for packed pictures: they come with the file, or the picture is drawn without.
+TEST_F(Rendered, APackedPictureIsDrawnFromItsOwnSmallerLevels) {
+    if (!Graphics::SupportsFormat(TextureFormat::ETC2_RGB)) GTEST_SKIP() << "The device takes no ETC2.";
+    constexpr int Side = 256;  // four times as fine as the screen
+    auto level = [](int side, std::initializer_list<uint8_t> color) {
+        std::vector<uint8_t> blocks;
+        for (int i = 0; i < std::max(1, side / 4) * std::max(1, side / 4); ++i) {
+            blocks.insert(blocks.end(), color);
+            blocks.insert(blocks.end(), {2, 0, 0, 0, 0});
+        }
+        return std::make_shared<const std::vector<uint8_t>>(blocks);
+    };
+    const auto top = level(Side, {0xf8, 0, 0});
+    std::vector<Texture2D::Bytes> smaller;
+    for (int side = Side / 2; side > 0; side /= 2) smaller.push_back(level(side, {0, 0xf8, 0}));
+    auto material = MakeMaterial("Diffuse", Color::White);
+    AddSquare(material, {0, 0, 0});
+    for (bool alone : {true, false}) {
+        auto texture = std::make_shared<Texture2D>(Side, Side, TextureFormat::ETC2_RGB);
+        texture->LoadRawTextureData(top, alone ? std::vector<Texture2D::Bytes>{} : smaller);
+        texture->Apply(false, true);
+        texture->filterMode = FilterMode::Trilinear;
+        material->SetMainTexture(texture);
+        Rendering::DrawFrame();
+        EXPECT_GT(alone ? At(0, 0).r : At(0, 0).g, 0.9f);
+        EXPECT_LT(alone ? At(0, 0).g : At(0, 0).r, 0.1f);
+    }
+}
+
 TEST_F(Rendered, OnDemandTheNewestPictureIsRead) {
     auto material = MakeMaterial("Diffuse", Red);
     AddSquare(material, {0, 0, 0});

@@ -1,5 +1,7 @@
 #include "io/imaging/PvrWriter.h"
 
+#include <random>
+
 #include "SamplePictures.h"
 #include "engine/file/Stream.h"
 #include "engine/gpu/BlockDecoder.h"
@@ -61,4 +63,49 @@ TEST(PvrWriter, KeepsWhatIsClear) {
     int far = 0;
     for (size_t i = 3; i < cloth.size(); i += 4) far += std::abs(cloth[i] - seen[i]) > 40;
     EXPECT_LT(far, 100);
+}
+
+// Edges of prints: two colours lie anywhere in a block, and no half of it has one of its own. All colours are tried,
+// since each sets other bits that tell the kind of block.
+TEST(PvrWriter, KeepsTwoColoursInOneBlock) {
+    std::mt19937 dice(7);
+    auto upTo = [&](int most) { return int(dice() % uint32_t(most + 1)); };
+    for (int shade : {0, 16, 32}) {  // how far both colours are shaded
+        double sum = 0;
+        constexpr int Blocks = 3000;
+        for (int n = 0; n < Blocks; ++n) {
+            int colors[2][3];
+            for (auto& color : colors) {
+                for (int& value : color) value = upTo(15) * 17;
+            }
+            Bytes rgba(64, 255), block(8);
+            for (size_t i = 0; i < 16; ++i) {
+                const int side = upTo(1), light = upTo(1) ? shade : -shade;
+                for (size_t c = 0; c < 3; ++c) rgba[i * 4 + c] = uint8_t(std::clamp(colors[side][c] + light, 0, 255));
+            }
+            PvrWriter::PackBlock(rgba.data(), block.data());
+            sum += ErrorOf(rgba, 4, 4, block, TextureFormat::ETC2_RGB);
+        }
+        EXPECT_LT(sum / Blocks, shade == 0 ? 0.01 : 3) << shade;
+    }
+}
+
+TEST(PvrWriter, EachLevelIsTheSamePictureHalfAsLarge) {
+    constexpr int Width = 96, Height = 40;
+    Bytes halves(Width * Height * 4, 255);
+    for (size_t i = 0; i < halves.size(); i += 4) halves[i + (i / 4 % Width < Width / 2 ? 0 : 2)] = 0;
+    auto decoder =
+        TextureDecoder::Create(std::make_shared<MemoryStream>(PvrWriter::Write({Width, Height, halves}, true)));
+    decoder->Decode();
+    ASSERT_EQ(decoder->MaxMipLevel, 7u);
+    for (uint32_t level = 0; level < 5; ++level) {
+        const int width = Width >> level, height = std::max(1, Height >> level);
+        Bytes seen(size_t(width * height) * 4);
+        DecodeBlocks(TextureFormat::ETC2_RGB, width, height, *decoder->GetTextureData(0, level), seen.data());
+        for (int x : {0, width - 1}) {
+            const uint8_t* pixel = &seen[size_t((height - 1) * width + x) * 4];
+            EXPECT_NEAR(pixel[0], x == 0 ? 0 : 255, 8) << level;
+            EXPECT_NEAR(pixel[2], x == 0 ? 255 : 0, 8) << level;
+        }
+    }
 }
