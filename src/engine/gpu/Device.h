@@ -110,7 +110,9 @@ private:
     uint32_t run_ = 0;
     std::shared_ptr<RenderTexture> screen_;
     void Rebind();
+    void LimitQueue();
 
+    std::array<GLsync, 2> queued_{};  // the ends of the last pictures, when there is no window
     RenderTexture* target_ = nullptr;
     GLuint framebuffer_ = 0;
     std::optional<Rect> scissor_;

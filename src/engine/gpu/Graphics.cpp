@@ -453,6 +453,15 @@ void GraphicsDevice::ReadTarget(int x, int y, int width, int height, uint8_t* rg
     Rebind();
 }
 
+// A window's swap waits for the driver. Without one, pictures that it hasn't drawn yet would fill the memory. Two may
+// be on their way: waiting for each one takes scripts half as long again.
+void GraphicsDevice::LimitQueue() {
+    auto& [older, newer] = queued_;
+    if (older) glClientWaitSync(older, GL_SYNC_FLUSH_COMMANDS_BIT, GL_TIMEOUT_IGNORED);
+    glDeleteSync(older);
+    older = std::exchange(newer, glFenceSync(GL_SYNC_GPU_COMMANDS_COMPLETE, 0));
+}
+
 uint32_t Graphics::WindowFlags() {
     SDL_SetHint(SDL_HINT_OPENGL_ES_DRIVER, "1");
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
@@ -537,6 +546,7 @@ void Graphics::Present() {
         Loop::HasWaited();
     }
     device.FreePending();
+    if (!device.window_ && undrawn == 0) device.LimitQueue();
     device.SetTarget(active.get());
 }
 
