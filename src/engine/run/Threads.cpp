@@ -77,7 +77,11 @@ Pool& ThePool() {
 }
 
 std::mutex postedLock;
-std::vector<std::function<void()>> posted;
+// Never freed: what goes with the process may still have something to say.
+std::vector<std::function<void()>>& Posted() {
+    static auto& posted = *new std::vector<std::function<void()>>;
+    return posted;
+}
 
 }  // namespace
 
@@ -90,13 +94,13 @@ void WaitForPool() {
 
 void PostToMain(std::function<void()> work) {
     std::lock_guard hold(postedLock);
-    posted.push_back(std::move(work));
+    Posted().push_back(std::move(work));
 }
 void RunPosted() {
     std::vector<std::function<void()>> now;
     {
         std::lock_guard hold(postedLock);
-        now.swap(posted);
+        now.swap(Posted());
     }
     for (auto& work : now) Guarded(work);
 }
