@@ -183,7 +183,11 @@ vec3 Normal() {
     // The picture of a garment is as wide as high, or it holds half as much again on top: there, half as large and on the
     // left, lies the relief of its folds and threads.
     ivec2 size = textureSize(_MainTex, 0);
-    if (float(size.y) > 1.4 * float(size.x)) bump = texture(_MainTex, vec2(uv.x, uv.y + 4.0 / 3.0) * 0.5).ag * 2.0 - 1.0;
+    if (float(size.y) > 1.4 * float(size.x)) {
+        vec4 relief = texture(_MainTex, vec2(uv.x, uv.y + 4.0 / 3.0) * 0.5);
+        // Pieces that a phone has kept since before they were packed are opaque here, and lean aside in the red.
+        bump = vec2(relief.a > 0.95 ? relief.r : relief.a, relief.g) * 2.0 - 1.0;
+    }
 #endif
     vec3 side = normalize(tangent.xyz + vec3(1e-5, 0.0, 0.0));
     float up = sqrt(max(0.0, 1.0 - dot(bump, bump)));

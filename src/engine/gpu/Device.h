@@ -76,7 +76,7 @@ public:
 
     // Of the frame that is being drawn; none outside of it.
     PictureNotes* notes = nullptr;
-    // The frame is only noted: nothing reaches the device.
+    // The frame is only noted: what it needs is made ready, but nothing is drawn.
     bool onlyNoted = false;
 
     GraphicsFacts facts;

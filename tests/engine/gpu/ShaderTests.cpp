@@ -169,3 +169,39 @@ TEST(Shaders, AnEyeWearsItsLens) {
     EXPECT_NEAR(worn->GetPixel(10, 48).b, worn->GetPixel(10, 48).r, 0.1f) << "beside the lens";
     Loop::Reset();
 }
+
+// Phones keep pieces whose folds lie in red and green. Later ones have them in opacity and grey.
+TEST(Shaders, FoldsLookTheSameInOldAndNewPieces) {
+    Graphics::Resize(16, 16);
+    Rendering::ambientLight = Color(0.2f, 0.2f, 0.2f);
+    auto cloth = std::make_shared<Mesh>();
+    cloth->SetVertices({{-1, -1, 0}, {-1, 1, 0}, {1, 1, 0}, {1, -1, 0}});
+    cloth->SetNormals(std::vector<Vec3>(4, {0, 0, -1}));
+    cloth->SetTangents(std::vector<Vec4>(4, {1, 0, 0, 1}));
+    cloth->SetUv({{0, 0}, {0, 2 / 3.f}, {1, 2 / 3.f}, {1, 0}});
+    cloth->SetTriangles({0, 1, 2, 0, 2, 3});
+    auto material = std::make_shared<Material>(Shader::Find("Trovale/Surface/Transparent/Cutout/Diffuse ThreePass"));
+    auto& object = SceneObject::Create("Cloth");
+    object.AddComponent<MeshFilter>().mesh = cloth;
+    object.AddComponent<MeshRenderer>().SetSharedMaterial(material);
+    auto& light = SceneObject::Create("Light").AddComponent<Light>();
+    light.GetTransform().SetLocalRotation(FromEuler({20, 50, 0}));
+    auto& camera = SceneObject::Create("Camera").AddComponent<Camera>();
+    camera.GetTransform().SetLocalPosition({0, 0, -5});
+    camera.orthographic = true;
+    camera.orthographicSize = 1;
+    auto seen = [&](std::array<uint8_t, 4> relief) {
+        constexpr size_t Side = 16;
+        std::vector<uint8_t> pixels(Side * Side * 4, 180);
+        for (size_t i = 0; i < Side * Side; ++i) pixels[i * 4 + 3] = 255;
+        for (size_t i = 0; i < Side * Side / 2; ++i) pixels.insert(pixels.end(), relief.begin(), relief.end());
+        material->SetMainTexture(Texture2D::FromPixels(Side, Side * 3 / 2, pixels));
+        Rendering::DrawFrame();
+        return ReadScreen()->GetPixel(8, 8).g;
+    };
+    const float flat = seen({128, 128, 128, 128}), now = seen({150, 150, 150, 180});
+    EXPECT_GT(std::abs(now - flat), 0.03f);
+    EXPECT_NEAR(seen({128, 128, 255, 255}), flat, 0.01f);
+    EXPECT_NEAR(seen({180, 150, 240, 255}), now, 0.01f);
+    Loop::Reset();
+}
