@@ -83,6 +83,7 @@ TEST_F(Styling, ALookFromTheFirstDressToThePhoto) {
     Wear("Soft Smile");
     Step("expression", "wait 0.5");
 
+    Play("tap Handle/Icon\nwait 1");  // a requirement brings the list back
     Step("review", "tap ReviewBtn\nwait 1");
     Play("tap SelectRequirementBtn[1]\nwait 1");
     Wear("Cropped Cloud Sweater");

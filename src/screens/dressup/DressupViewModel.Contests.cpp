@@ -68,6 +68,7 @@ void DressupViewModel::ReviewForCareer(CareerDetailPanelViewModel& panel) {
 // Clothes that meet it; of what it forbids, those that she wears, to take them off.
 template <class Requirement>
 void DressupViewModel::ShowClothesFor(const Requirement& requirement, const FilterElements& filterList) {
+    OnPropertyChanged(MEMBER(*this, IsExpanded));  // the player may have folded the list away
     if (requirement.Quantity != -1) return OnFilterApplied(filterList, DressupMainTab::None);
     FilterElements worn;
     Requirement forbidden = requirement;
