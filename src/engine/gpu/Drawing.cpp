@@ -156,7 +156,7 @@ void Drawing::DrawPart(Mesh& mesh, int submesh) {
 
 void Drawing::PrepareMesh(Mesh& mesh, int part) {
     mesh.Prepare();
-    if (PictureNotes* notes = GraphicsDevice::Get().notes) notes->Mark(mesh.shape_, part);
+    if (PictureNotes* notes = GraphicsDevice::Get().notes) notes->Mark(mesh.contents_, part);
 }
 
 void Drawing::DrawMesh(Mesh& mesh, const Mat4& place, const Material& material, int submesh, int pass) {
@@ -308,8 +308,7 @@ void Drawing::PrepareQuads(QuadRenderer& renderer) {
     }
     if (renderer.shown_ == batch.version_) return;
     renderer.shown_ = batch.version_;
-    static uint64_t lastContents = 0;
-    renderer.contents_ = ++lastContents;
+    renderer.contents_ = PictureNotes::NewContents();
     glBindBuffer(GL_ARRAY_BUFFER, renderer.buffer_);
     size_t needed = quads * 4 * sizeof(QuadVertex);
     if (needed > renderer.capacity_) renderer.capacity_ = std::bit_ceil(needed);

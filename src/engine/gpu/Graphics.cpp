@@ -393,7 +393,7 @@ void GraphicsDevice::SetScissor(std::optional<Rect> pixels) {
 
 void GraphicsDevice::Touch() {
     target_->unresolved_ = target_->samples_ > 1;
-    if (!notes) target_->MarkChanged();
+    if (!notes) target_->contents_ = PictureNotes::NewContents();
     if (target_ == screen_.get()) shown_ = false;
 }
 

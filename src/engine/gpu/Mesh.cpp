@@ -177,8 +177,7 @@ void Mesh::Prepare() {
         glGenVertexArrays(1, &array_);
     }
     if (!changed_) return;
-    static uint64_t lastShape = 0;
-    shape_ = ++lastShape;
+    contents_ = PictureNotes::NewContents();
     if (!array_) glGenVertexArrays(1, &array_);
     device.BindVertexArray(array_);
     auto fill = [&](Channel channel, GLenum target, const void* data, size_t bytes) {

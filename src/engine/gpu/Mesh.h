@@ -101,8 +101,8 @@ private:
     int count_ = 0;
     int highestBone_ = -1;
     bool readable_ = true, dynamic_ = false, skinned_ = false, boundsKnown_ = false;
-    uint32_t changed_ = 0;  // one bit for each channel
-    uint64_t shape_ = 0;    // another number with every change, and no two meshes share one
+    uint32_t changed_ = 0;   // one bit for each channel
+    uint64_t contents_ = 0;  // another number with every change
     uint32_t array_ = 0, buffers_[ChannelCount] = {}, deviceRun_ = 0;
     size_t sizes_[ChannelCount] = {};
 };

@@ -4,13 +4,15 @@
 
 #include <cmath>
 #include <cstdint>
-#include <span>
 #include <vector>
 
 namespace engine {
 
 class PictureNotes {
 public:
+    // For what a picture, a shape or a layer holds from now on: nothing has held the same before.
+    static uint64_t NewContents() { return ++lastContents_; }
+
     void Clear() {
         passing_ = 0;
         marks_.clear();
@@ -35,6 +37,7 @@ public:
     }
 
 private:
+    static inline uint64_t lastContents_ = 0;
     uint64_t passing_ = 0;
     std::vector<uint64_t> marks_;
     std::vector<float> numbers_;

@@ -165,7 +165,6 @@ static bool rests = false;
 
 void Rendering::NoteFrame(PictureNotes& notes, bool draw) {
     auto& device = GraphicsDevice::Get();
-    auto before = RenderTexture::Active();
     notes.Clear();
     GlobalValues::Get().NoteAllAgain();
     device.notes = &notes;
@@ -175,7 +174,7 @@ void Rendering::NoteFrame(PictureNotes& notes, bool draw) {
     DrawCameras(Camera::All(), PipelineVersion());
     device.notes = nullptr;
     device.onlyNoted = false;
-    device.SetTarget(before.get());
+    device.SetTarget(RenderTexture::Active().get());
 }
 void Rendering::DrawFrame() {
     std::swap(drawnNotes, otherNotes);

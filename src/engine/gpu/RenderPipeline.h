@@ -52,7 +52,7 @@ public:
     static void SetPipeline(std::shared_ptr<PipelineAsset> asset);  // none: the engine's own
     // Draws all running cameras; the frame loop calls it.
     static void DrawFrame();
-    // Whether the next frame would look like the last one that was drawn.
+    // Whether the next frame would look like the last one that was drawn. While things move, nobody looks: false.
     static bool IsStill();
     static uint32_t PipelineVersion();
 

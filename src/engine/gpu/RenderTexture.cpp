@@ -65,7 +65,7 @@ bool RenderTexture::Create() {
     const bool onChip = samples_ > 1 && device.attachOnChip && !IsDepthPicture();
     deviceRun_ = device.Run();
     blank_ = true;
-    MarkChanged();
+    contents_ = PictureNotes::NewContents();
     unresolved_ = false;
     auto [internal, layout, type] = FormatFor(format_, device.facts.hdrTargets);
     while (glGetError() != GL_NO_ERROR) {
@@ -145,8 +145,8 @@ std::shared_ptr<RenderTexture> RenderTexture::GetTemporary(int width, int height
 // Within a frame it doesn't matter which of several free ones is taken.
 void RenderTexture::BeginAnew() {
     blank_ = true;
-    MarkChanged();
-    if (auto* notes = GraphicsDevice::Get().notes) contents_ = notes->Passing();
+    auto* notes = GraphicsDevice::Get().notes;
+    contents_ = notes ? notes->Passing() : PictureNotes::NewContents();
 }
 
 void RenderTexture::ReleaseTemporary(const std::shared_ptr<RenderTexture>& target) {

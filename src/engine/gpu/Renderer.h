@@ -100,7 +100,7 @@ public:
 private:
     friend class Drawing;
     uint32_t array_ = 0, buffer_ = 0, deviceRun_ = 0, shown_ = 0;
-    uint64_t contents_ = 0;  // another number with every change, and no two layers share one
+    uint64_t contents_ = 0;  // another number with every change
     size_t capacity_ = 0;
 };
 

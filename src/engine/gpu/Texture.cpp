@@ -402,7 +402,7 @@ void Texture2D::UpdateArea(int x, int y, int width, int height, std::span<const 
     auto [internal, order, type] = PlainFormat(format_);
     glTexSubImage2D(GL_TEXTURE_2D, 0, 0, y, width_, height, order, type, &data_[size_t(y) * row]);
     reduced_ = false;
-    MarkChanged();
+    contents_ = PictureNotes::NewContents();
 }
 
 void Texture2D::Prepare() {
@@ -479,7 +479,7 @@ void Texture2D::Upload() {
     OrderColors(decode ? TextureFormat::RGBA32 : format_);
     if (build) glGenerateMipmap(GL_TEXTURE_2D);
     changed_ = reduced_ = false;
-    MarkChanged();
+    contents_ = PictureNotes::NewContents();
     if (readable_) return;
     source_ = shared_;
     DropData();

@@ -34,15 +34,12 @@ protected:
     virtual void Prepare() = 0;
     virtual bool HasMips() const { return false; }
 
-    void MarkChanged() { contents_ = ++lastContents_; }
-
     int width_, height_;
-    uint64_t contents_ = 0;  // another number with every change of the pixels, and no two textures share one
+    uint64_t contents_ = 0;  // another number with every change of the pixels
     uint32_t handle_ = 0;
     uint32_t deviceRun_ = 0;  // the device that made the handle
 
 private:
-    static inline uint64_t lastContents_ = 0;
     int appliedLook_ = -1;
 };
 
