@@ -1,9 +1,7 @@
 #include "screens/contest/ContestInfoPanelView.h"
 
 #include "data/ContestEntityInfo.h"
-#include "data/Currency.h"
 #include "data/LocalizationService.h"
-#include "data/MainUIAtlas.h"
 #include "data/Product.h"
 #include "engine/base/Text.h"
 #include "game/GameManager.h"
@@ -83,24 +81,14 @@ void ContestInfoPanelViewModel::OnStyleLookClicked() {
 
 // All of the fee or nothing. Whoever is short is told what is missing, and comes back here afterwards.
 bool ContestInfoPanelViewModel::PayFee() {
-    const std::pair<CurrencyType, int> fees[] = {{CurrencyType::CURRENCY_COIN, Contest->ReqCoin},
-                                                 {CurrencyType::CURRENCY_GEM, Contest->ReqGem},
-                                                 {CurrencyType::CURRENCY_TICKET, Contest->ReqTicket}};
-    auto& game = *GameManager::Instance;
-    bool canPay = true;
-    for (auto [type, fee] : fees) {
-        game.SpendCurrency(
-            type, fee, [&](bool enough) { canPay = canPay && enough; }, TransactionPlace::ChallangeFee, true, false);
-    }
-    if (!canPay) {
-        ShowMissingCurrencies({{CurrencyType::CURRENCY_GEM, Contest->ReqGem},
-                               {CurrencyType::CURRENCY_COIN, Contest->ReqCoin},
-                               {CurrencyType::CURRENCY_TICKET, Contest->ReqTicket}},
-                              Reopen());
+    const Costs fees = {{CurrencyType::CURRENCY_COIN, Contest->ReqCoin},
+                        {CurrencyType::CURRENCY_GEM, Contest->ReqGem},
+                        {CurrencyType::CURRENCY_TICKET, Contest->ReqTicket}};
+    if (!PayAll(fees, TransactionPlace::ChallangeFee)) {
+        ShowMissingCurrencies({fees[1], fees[0], fees[2]}, Reopen());
         ClosePanel();
         return false;
     }
-    for (auto [type, fee] : fees) game.SpendCurrency(type, fee, nullptr, TransactionPlace::ChallangeFee);
     auto entry = Contest->ContestEntityInfo();
     entry->FeePaid = IsJoined = true;
     UserDataService()->UpdateContestEntityInfo(entry);

@@ -15,7 +15,7 @@
 #include "screens/contest/career/CareerIndicatorElementView.h"
 #include "screens/contest/career/CareerInfoPanelView.h"
 #include "screens/contest/vote/VoteElementView.h"
-#include "screens/contest/vote/VoteSelectionView.h"
+#include "screens/contest/vote/VotePanelView.h"
 #include "screens/steps/CataloguePopup.h"
 #include "screens/steps/OtherScreens.h"
 #include "screens/steps/RequestRetry.h"
@@ -68,9 +68,7 @@ void ContestViewModel::ForgetOldLists() {
     for (List* list : {&VoteContestList, &ActiveContestList, &UpcomingContestList}) list->clear();
     std::erase_if(SubmittedContestList, [now](auto& contest) { return contest->ResultDate() <= now; });
     if (!Tutorial2Finished()) return;
-    quiet_ = true;
-    LoadCurrentTab();
-    quiet_ = false;
+    LoadCurrentTab(true);
 }
 
 void ContestViewModel::OnTabChanged(ContestMainTab tab) {
@@ -79,9 +77,9 @@ void ContestViewModel::OnTabChanged(ContestMainTab tab) {
     LoadCurrentTab();
 }
 
-void ContestViewModel::LoadCurrentTab() {
-    if (CurrentTab == ContestMainTab::ChallengeTab) InitContestTab();
-    if (CurrentTab == ContestMainTab::VoteTab) InitVoteTab();
+void ContestViewModel::LoadCurrentTab(bool quiet) {
+    if (CurrentTab == ContestMainTab::ChallengeTab) InitContestTab(quiet);
+    if (CurrentTab == ContestMainTab::VoteTab) InitVoteTab(quiet);
 }
 
 // --- Careers
@@ -158,15 +156,15 @@ bool ContestViewModel::Tutorial2Finished() const {
 
 // --- Contests
 
-void ContestViewModel::InitContestTab() {
+void ContestViewModel::InitContestTab(bool quiet) {
     if (!Tutorial2Finished()) return LoadLocalOnly();
     bool active = ActiveContestList.empty(), upcoming = UpcomingContestList.empty(),
          submitted = SubmittedContestList.empty();
     LoadCount = active + upcoming + submitted;
     if (LoadCount == 0) return OnAllContestFetched();
     LastFetchTime = TimeManager::Instance->CurrentTime();
-    renewed_ = quiet_;
-    if (!quiet_) ShowLoadingIcon();
+    renewed_ = quiet;
+    if (!quiet) ShowLoadingIcon();
     auto contests = ServiceManager::Instance()->ContestService;
     auto into = [this](List& list) {
         return WhileAlive(this, [this, &list](const List& reply) {
@@ -354,10 +352,10 @@ void ContestViewModel::OpenCareer(const std::shared_ptr<ContestElementViewModel>
 
 // --- Voting
 
-void ContestViewModel::InitVoteTab() {
+void ContestViewModel::InitVoteTab(bool quiet) {
     if (!VoteContestList.empty()) return OnVoteListArrived(List(VoteContestList));
-    if (!quiet_) ShowLoadingIcon();
-    auto arrived = [this, quiet = quiet_](const List& list) {
+    if (!quiet) ShowLoadingIcon();
+    auto arrived = [this, quiet](const List& list) {
         // She may be about to vote on the one that she sees.
         if (quiet && VoteContest && Holds(list, VoteContest->ContestId)) return void(VoteContestList = list);
         if (IsLoading()) CloseLoadingIcon();
@@ -392,6 +390,5 @@ std::shared_ptr<ContestViewModel::Contest> ContestViewModel::DrawVoteContest() c
 }
 
 void ContestViewModel::OnVoteElementClicked(VoteElementViewModel& row) {
-    UIViewController::Instance()->LoadView<VoteSelectionView, VoteSelectionViewModel>(
-        [contest = row.Contest](VoteSelectionView&, VoteSelectionViewModel& voting) { voting.Init(contest); }, View);
+    OpenVoteSelection(View, row.Contest);
 }

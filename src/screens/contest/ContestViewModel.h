@@ -39,10 +39,11 @@ public:
 
     void OnTabChanged(ContestMainTab tab);
     void InitCareer();
-    void InitContestTab();
+    // `quiet`: behind what she looks at, without the loading icon.
+    void InitContestTab(bool quiet = false);
     void LoadLocalOnly();  // the careers that a new player begins with
     void OnAllContestFetched();
-    void InitVoteTab();
+    void InitVoteTab(bool quiet = false);
     void OnContestSelected(ContestElementViewModel& element);
     void OnCareerIndicatorElementClicked(CareerIndicatorElementViewModel& marker);
     bool Tutorial2Finished() const;
@@ -63,7 +64,7 @@ private:
         return std::static_pointer_cast<ContestViewModel>(shared_from_this());
     }
     void ForgetOldLists();
-    void LoadCurrentTab();
+    void LoadCurrentTab(bool quiet = false);
     Careers CareersWithRecords();
     Careers FirstCareers();
     static Careers StillToDo(Careers careers);
@@ -79,8 +80,7 @@ private:
     void OnVoteListArrived(const List& list);
     std::shared_ptr<Contest> DrawVoteContest() const;
 
-    bool quiet_ = false;          // lists are renewed behind what she looks at
-    bool renewed_ = false;        // and are about to arrive
+    bool renewed_ = false;        // quietly asked for, and about to arrive
     std::vector<int> shown_;      // contests of the Challenge tab
     bool makingCareers_ = false;  // and telling everybody, this screen too
 };

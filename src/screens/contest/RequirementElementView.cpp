@@ -6,7 +6,6 @@
 #include "data/Deal.h"
 #include "data/MainUIAtlas.h"
 #include "data/Product.h"
-#include "game/GameManager.h"
 #include "screens/dressup/FilterElementViewModel.h"
 #include "services/AppDataService.h"
 #include "ui/binding/ImageBindAction.h"
@@ -167,10 +166,10 @@ void RequirementElementView::SelectBtnC() {
 
 void RequirementElementView::OnLateUpdate() {
     if (AspectAdjusted || !ViewModel() || !ImageIcon->GetSprite()) return;
-    CoreExtensions::ImageExtensions::SetNativeSize(*ImageIcon, CoreExtensions::ImageAnchor::HEIGHT, DefaultHeight);
+    using CoreExtensions::ImageAnchor, CoreExtensions::ImageExtensions::SetNativeSize;
+    SetNativeSize(*ImageIcon, ImageAnchor::HEIGHT, DefaultHeight);
     // A brand's name is wide, and the words begin beside it.
-    Vec2 size = ImageIcon->GetRect().Size();
     float widest = DefaultHeight * 1.4f;
-    if (size.x > widest) ImageIcon->GetRect().SetSize(size * (widest / size.x));
+    if (ImageIcon->GetRect().Width() > widest) SetNativeSize(*ImageIcon, ImageAnchor::WIDTH, widest);
     AspectAdjusted = true;
 }

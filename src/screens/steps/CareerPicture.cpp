@@ -28,6 +28,7 @@ struct Look {
     std::function<void(const std::string&)> found;
     CharacterManager::Products worn;
     int zoom = 0;
+    bool isWhole = true;  // every file of it is there
     std::shared_ptr<Bytes> backdrop = std::make_shared<Bytes>();
 
     std::string Path() const { return info->ImagePath.value_or(""); }
@@ -132,14 +133,16 @@ void CareerPicture::Find(const std::shared_ptr<CareerInfo>& info, std::function<
     look->worn = avatar.SavedLook(info->WearIdList);
     look->zoom = career->OptionalZoomLevel;
     auto left = std::make_shared<size_t>(look->worn.size() + 1);
-    auto arrived = [look, left](bool) {
+    // The picture is kept for good, so nothing may be missing in it.
+    auto arrived = [look, left](bool there) {
+        look->isWhole = look->isWhole && there;
         if (--*left > 0) return;
-        look->backdrop->empty() ? look->found("") : Photograph(look);
+        look->isWhole ? Photograph(look) : look->found("");
     };
     for (auto& product : look->worn) avatar.Fetch(CharacterManager::FileOf(product), nullptr, arrived);
     ResourcesManager::Instance->Load(career->FashionPath(), [look, arrived](bool success, const std::string&,
                                                                             const ResourcesManager::StreamPtr& stream) {
         if (success && stream) *look->backdrop = stream->ReadToEnd();
-        arrived(success);
+        arrived(!look->backdrop->empty());
     });
 }

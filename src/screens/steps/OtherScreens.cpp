@@ -1,6 +1,7 @@
 #include "screens/steps/OtherScreens.h"
 
 #include "data/Product.h"
+#include "game/GameManager.h"
 #include "screens/dressup/DressupView.h"
 #include "screens/shell/BasicRewardPopupView.h"
 #include "screens/shell/HUDView.h"
@@ -27,6 +28,16 @@ void DressUpFor(const std::shared_ptr<DB::Career>& career, std::function<void()>
         dressup.InitCareer(career);
         onOpened();
     });
+}
+
+bool PayAll(const Costs& costs, TransactionPlace place) {
+    auto player = ServiceManager::Instance()->UserDataService;
+    if (!std::all_of(costs.begin(), costs.end(),
+                     [&](auto& cost) { return player->CanSpendCurrency(cost.first, cost.second); })) {
+        return false;
+    }
+    for (auto [type, cost] : costs) GameManager::Instance->SpendCurrency(type, cost, nullptr, place);
+    return true;
 }
 
 void ShowMissingCurrencies(const Costs& costs, std::function<void()> onBack) {

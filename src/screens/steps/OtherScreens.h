@@ -16,6 +16,8 @@ void DressUpFor(const std::shared_ptr<DB::Contest>& contest, std::function<void(
 void DressUpFor(const std::shared_ptr<DB::Career>& career, std::function<void()> onOpened);
 
 using Costs = std::vector<std::pair<CurrencyType, int>>;
+// All of these or nothing. False when the player is short.
+bool PayAll(const Costs& costs, TransactionPlace place);
 // Tells what of these the player is short of. `onBack` when the popup was closed, but not into the store.
 void ShowMissingCurrencies(const Costs& costs, std::function<void()> onBack = nullptr);
 

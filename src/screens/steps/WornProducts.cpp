@@ -1,7 +1,6 @@
 #include "screens/steps/WornProducts.h"
 
 #include "engine/base/Types.h"
-#include "game/GameManager.h"
 #include "screens/steps/OtherScreens.h"
 #include "services/ServiceManager.h"
 #include "services/StatisticsService.h"
@@ -35,16 +34,10 @@ std::shared_ptr<WornProducts::Product> WornProducts::DealProduct(const List& pro
 bool WornProducts::Buy(const List& products) {
     if (DealProduct(products)) return false;
     Price price = PriceOf(products);
-    auto& game = *GameManager::Instance;
     const Costs costs = {{CurrencyType::CURRENCY_COIN, price.Coin}, {CurrencyType::CURRENCY_GEM, price.Gem}};
-    bool canPay = true;
-    for (auto [type, cost] : costs) {
-        game.SpendCurrency(
-            type, cost, [&](bool enough) { canPay = canPay && enough; }, TransactionPlace::ChallangeDressup, true,
-            false);
+    if (!PayAll(costs, TransactionPlace::ChallangeDressup)) {
+        return ShowMissingCurrencies({costs[1], costs[0]}), false;
     }
-    if (!canPay) return ShowMissingCurrencies({costs[1], costs[0]}), false;
-    for (auto [type, cost] : costs) game.SpendCurrency(type, cost, nullptr, TransactionPlace::ChallangeDressup);
     auto services = ServiceManager::Instance();
     auto player = services->UserDataService;
     std::vector<int> ids;

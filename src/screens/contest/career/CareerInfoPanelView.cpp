@@ -2,9 +2,7 @@
 
 #include "core/SoundManager.h"
 #include "core/UIThreadDispatcher.h"
-#include "data/Currency.h"
 #include "data/LocalizationService.h"
-#include "data/MainUIAtlas.h"
 #include "data/Product.h"
 #include "engine/base/Text.h"
 #include "screens/contest/result/ContestResultElementView.h"

@@ -2,7 +2,6 @@
 
 #include "core/AppMode.h"
 #include "data/FirstWords.h"
-#include "data/MainUIAtlas.h"
 #include "data/Product.h"
 #include "engine/base/Text.h"
 #include "screens/contest/result/ContestPrizes.h"

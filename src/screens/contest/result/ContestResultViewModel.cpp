@@ -1,6 +1,5 @@
 #include "screens/contest/result/ContestResultViewModel.h"
 
-#include "data/MainUIAtlas.h"
 #include "data/Product.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
@@ -208,7 +207,7 @@ void ContestResultViewModel::OnCollectBtnClicked() {
         InBoxObject_->IsRewarded = true;
         UserDataService()->UpdateInBoxObject(InBoxObject_, true);
     }
-    // An entry that was rewarded before the catalogue knew its product.
+    // Also for an entry that was rewarded before the catalogue knew its product.
     if (ContestEntityInfo && Prizes().HasProductScore()) GiveProduct(Contest->RewardProductID);
 }
 
@@ -223,7 +222,6 @@ void ContestResultViewModel::CollectContest() {
     std::stable_partition(payments.begin(), payments.end(),
                           [this](auto& one) { return one.currency == Contest->ParticipantCurrencyType(); });
     for (auto [currency, amount] : payments) ShowEarned(currency, amount);
-    if (Prizes().HasProductScore()) GiveProduct(Contest->RewardProductID);
 }
 
 void ContestResultViewModel::CollectCareer() {

@@ -64,7 +64,7 @@ void ContestWinnerProfileView::FinishInit() {
     UIView::FinishInit();
     auto model = ViewModel();
     handler.InitListView(*ProfileInfoList, "ProfileInfoElementView", model->ProfileInfoVMList);
-    Follow(MEMBER(*model, ReloadProfileInfoList), [this] { UpdateInfo(); });
+    Follow(MEMBER(*model, ReloadProfileInfoList), &ContestWinnerProfileView::UpdateInfo);
     UpdateInfo();
 }
 

@@ -80,10 +80,10 @@ void ThanksForSubmitPopupView::FitPicture() {
     auto model = ViewModel();
     Image->SetTexture(model->Tex);
     if (!Live(model->Tex)) return;
-    engine::RectTransform& rect = Image->GetRect();
-    Vec2 place = rect.Size();
-    CoreExtensions::ImageExtensions::SetNativeSize(*Image, CoreExtensions::ImageAnchor::HEIGHT, place.y);
-    if (float width = rect.Width(); width > place.x) rect.SetSize({place.x, place.y * place.x / width});
+    using CoreExtensions::ImageAnchor, CoreExtensions::ImageExtensions::SetNativeSize;
+    Vec2 place = Image->GetRect().Size();
+    SetNativeSize(*Image, ImageAnchor::HEIGHT, place.y);
+    if (Image->GetRect().Width() > place.x) SetNativeSize(*Image, ImageAnchor::WIDTH, place.x);
 }
 
 void ThanksForSubmitPopupView::OnDestroyed() {

@@ -53,11 +53,10 @@ void VotePanelView::FinishInit() {
         model->OnBtnClicked();
     });
     Follow(MEMBER(*model, ImagePath), MEMBER(*this, RawImage), true);
-    Follow(
-        MEMBER(*model, Contest), [this] { UpdateUI(); }, true);
+    Follow(MEMBER(*model, Contest), &VotePanelView::UpdateUI, true);
     if (auto* label = VoteBtn->Owner().GetComponentInChildren<Text>()) label->SetText(GlobalNamingText().Vote());
     VoteRewardListAdapter->InitAdapter({this, &VotePanelView::OnUpdateLevelElementList});
-    Follow(MEMBER(*model, VoteRewardVMList), [this] { OnUpdateLevelElementList(); });
+    Follow(MEMBER(*model, VoteRewardVMList), &VotePanelView::OnUpdateLevelElementList);
 }
 
 void VotePanelView::UpdateUI() {

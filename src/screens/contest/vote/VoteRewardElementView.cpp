@@ -33,7 +33,7 @@ void VoteRewardElementView::SetItemData(std::shared_ptr<VoteRewardElementViewMod
 
 void VoteRewardElementView::ApplyBindings() {
     auto reward = ViewModel();
-    OnTap(MEMBER(*this, Btn), [reward] { reward->OnBtnClicked(); });
+    OnTap(MEMBER(*this, Btn), &Model::OnBtnClicked);
     ThumbnailBind->OnUnRegister(*RawIcon);
     Icon->SetEnabled(!reward->Product);
     reward->Product ? SetProductBinding() : SetCurrencyBindings();

@@ -23,11 +23,9 @@ void VoteSelectionView::FinishInit() {
     OnTap(MEMBER(*this, Btn1), [model] { model->DoVote(model->Vot1RawData_); });
     OnTap(MEMBER(*this, Btn2), [model] { model->DoVote(model->Vot2RawData_); });
     OnTap(MEMBER(*this, ReloadBtn), &Model::OnReloadBtnClicked);
-    Follow(MEMBER(*model, LoadImage), [this] { ShowPair(); });
-    Follow(
-        MEMBER(*model, VoteCount), [this] { OnVoteProgressChanged(); }, true);
-    Follow(
-        MEMBER(*model, ShowResult), [this] { OnShowResultChanged(); }, true);
+    Follow(MEMBER(*model, LoadImage), &VoteSelectionView::ShowPair);
+    Follow(MEMBER(*model, VoteCount), &VoteSelectionView::OnVoteProgressChanged, true);
+    Follow(MEMBER(*model, ShowResult), &VoteSelectionView::OnShowResultChanged, true);
     Follow(
         MEMBER(*model, VoteASelected),
         [this](bool selected) {
