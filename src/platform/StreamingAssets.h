@@ -9,6 +9,6 @@ struct StreamingAssets {
     static bool DirectoryExists(const std::string& path);
     static bool FileExists(const std::string& path);
     static std::vector<std::string> GetFiles(const std::string& path);  // in all folders below
-    // What is newer at its place stays.
+    // What is as new at its place, or newer, stays: a copy keeps the time of the packed file.
     static void Copy(const std::string& path, const std::string& to);
 };

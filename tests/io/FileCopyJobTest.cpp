@@ -54,12 +54,14 @@ TEST_F(Copying, TheBundleLandsWhereTheLoaderLooks) {
     EXPECT_EQ(Files::ReadText(ProjectPath::SAVE_PATH() + "Images/shop.pvr"), "content of Images/shop.pvr");
 }
 
-TEST_F(Copying, WhatTheHostHasRenewedStays) {
+TEST_F(Copying, OnlyWhatIsNewerInThePackageReplacesAFile) {
     Bring("Images/shop.pvr");
+    const DateTime packed = Files::WriteTime(ProjectPath::InitialBundlePath() + "/Images/shop.pvr");
     const std::string place = ProjectPath::SAVE_PATH() + "Images/shop.pvr";
-    for (auto [hours, kept] : {std::pair(1, "from the host"), std::pair(-1, "content of Images/shop.pvr")}) {
+    for (auto [hours, kept] :
+         {std::pair(1, "from the host"), std::pair(0, "from the host"), std::pair(-1, "content of Images/shop.pvr")}) {
         Files::Write(place, std::string_view("from the host"));
-        Files::SetWriteTime(place, DateTime::UtcNow().AddHours(hours));
+        Files::SetWriteTime(place, packed.AddHours(hours));
         CopyBundle();
         EXPECT_EQ(Files::ReadText(place), kept) << hours;
     }

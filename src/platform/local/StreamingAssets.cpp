@@ -22,6 +22,6 @@ std::vector<std::string> StreamingAssets::GetFiles(const std::string& path) {
 }
 void StreamingAssets::Copy(const std::string& path, const std::string& to) {
     const std::string packed = PackedPath(path);
-    if (Files::Exists(packed) && Files::Exists(to) && Files::WriteTime(packed) < Files::WriteTime(to)) return;
+    if (Files::Exists(packed) && Files::Exists(to) && Files::WriteTime(packed) <= Files::WriteTime(to)) return;
     Files::Copy(packed, to);
 }

@@ -1,13 +1,11 @@
 #include "screens/shell/AdRewardsView.h"
 
-#include "core/AppMode.h"
 #include "core/SoundManager.h"
-#include "core/UIThreadDispatcher.h"
 #include "core/util/ScalarExtensions.h"
 #include "data/Currency.h"
 #include "engine/base/Text.h"
 #include "game/GameManager.h"
-#include "screens/shell/BasicRewardPopupView.h"
+#include "screens/steps/OtherScreens.h"
 #include "screens/steps/RewardVideo.h"
 #include "services/AdMobService.h"
 #include "services/FirebaseRemoteConfigService.h"
@@ -18,7 +16,6 @@
 
 using namespace engine;
 using enum CurrencyType;
-using Kovrel::Threading::UIThreadDispatcher;
 using ConfigTag = FirebaseRemoteConfigService::Tag;
 
 static int AdSetting(ConfigTag tag) {
@@ -62,14 +59,11 @@ void AdRewardsViewModel::GiveReward() {
     if (gems <= 0) return;
     auto player = ServiceManager::Instance()->UserDataService;
     player->EarnCurrency(CURRENCY_GEM, gems, TransactionPlace::NONE, "");
-    Open<BasicRewardPopupView>([gems, player](BasicRewardPopupViewModel& popup) {
-        popup.Init(CURRENCY_GEM, gems);
-        // From when the player is back in the store.
-        popup.OnClosed += [player] {
-            DateTime now = TimeManager::Instance->CurrentTime();
-            player->UserData->LastCollectAdsGemDate = DateTime(now.Ticks() - now.Ticks() % TimeSpan::PerSecond);
-            player->Save();
-        };
+    // From when the player is back in the store.
+    ShowEarned(CURRENCY_GEM, gems, [player] {
+        DateTime now = TimeManager::Instance->CurrentTime();
+        player->UserData->LastCollectAdsGemDate = DateTime(now.Ticks() - now.Ticks() % TimeSpan::PerSecond);
+        player->Save();
     });
 }
 

@@ -8,7 +8,6 @@
 #include "screens/dressup/DressupView.h"
 #include "screens/shell/ProfileView.h"
 #include "screens/steps/CataloguePopup.h"
-#include "services/AppDataService.h"
 #include "services/StatisticsService.h"
 #include "services/UserDataService.h"
 #include "ui/view/PopupView.h"

@@ -1,6 +1,5 @@
 #include "screens/shell/DailyProducts.h"
 
-#include "core/UserPreferenceService.h"
 #include "data/Product.h"
 #include "engine/base/Text.h"
 #include "services/AppDataService.h"
@@ -14,15 +13,14 @@ void DrawDailyProducts() {
 
 void DrawDailyProducts(int day) {
     constexpr int ADay = 12, Days = 14;
-    auto services = ServiceManager::Instance();
-    auto list = services->UserPreferenceService->GetList<int>("DailyNew");
+    auto catalogue = ServiceManager::Instance()->AppDataService;
+    auto list = catalogue->DailyNewProductIds();
     std::vector<FilterTerm> known;
     for (int id : list) known.push_back({FilterTag::NotSpecificItem, id});
     std::vector<int> drawn;
-    for (auto& product : services->AppDataService->GetNewDailyProducts(ADay, false, known))
-        drawn.push_back(product->ProductId);
+    for (auto& product : catalogue->GetNewDailyProducts(ADay, false, known)) drawn.push_back(product->ProductId);
     auto at = list.begin() + std::min<ptrdiff_t>(day % Days * ADay, std::ssize(list));
     at = list.erase(at, at + std::min<ptrdiff_t>(ADay, list.end() - at));
     list.insert(at, drawn.begin(), drawn.end());
-    services->AppDataService->SetDailyNewProductIds(list);
+    catalogue->SetDailyNewProductIds(list);
 }

@@ -12,7 +12,6 @@
 #include "screens/store/BookmarkIcon.h"
 #include "ui/binding/RawImageBindAction.h"
 #include "ui/view/UIViewController.h"
-#include "ui/widget/AtlasManager.h"
 
 using namespace engine;
 
