@@ -32,6 +32,13 @@ void UserData::SaveMember(const std::string& name, const engine::Value& value) c
     ServiceManager::Instance()->FirebaseDatabaseService->SaveUserData(UserId, name, value);
 }
 
+// Goes through the lists of records until `visit` returns true.
+template <class F>
+static bool AnyList(const UserData& data, F&& visit) {
+    return visit(data.ContestEntityInfoList) || visit(data.InBoxObjectList) || visit(data.IAPObjectList) ||
+           visit(data.DealThemeObjectList) || visit(data.CareerInfoList) || visit(data.ContestGoalInfoList);
+}
+
 // Record by record: a late player's lists are long, and she saves while she plays.
 template <class T>
 bool UserData::AppendList(std::string& text, const void* member, const List<T>& list) const {
@@ -58,10 +65,8 @@ std::string UserData::ToJson() const {
         const void* member = one.address(owner);
         if (text.size() > 1) text += ',';
         text += '"' + one.name + "\":";
-        AppendList(text, member, ContestEntityInfoList) || AppendList(text, member, InBoxObjectList) ||
-            AppendList(text, member, IAPObjectList) || AppendList(text, member, DealThemeObjectList) ||
-            AppendList(text, member, CareerInfoList) || AppendList(text, member, ContestGoalInfoList) ||
-            (text += engine::WriteJson(one.get(owner)), true);
+        if (!AnyList(*this, [&](auto& list) { return AppendList(text, member, list); }))
+            text += engine::WriteJson(one.get(owner));
     });
     for (auto& [name, other] : others_) text += ',' + engine::WriteJson(name) + ':' + engine::WriteJson(other);
     text += '}';
@@ -94,35 +99,39 @@ void UserData::TakeJson(const std::string& text) {
     KeepOthers(document);
 }
 
-static engine::ValueMap OthersIn(const engine::TypeInfo& type, const engine::Value& stored) {
-    engine::ValueMap others = stored.Map() ? *stored.Map() : engine::ValueMap();
+static bool Knows(const engine::TypeInfo& type, const std::string& name) {
     for (const engine::TypeInfo* one = &type; one; one = one->base) {
         for (auto& member : one->members) {
-            others.Remove(member.marks.jsonName.empty() ? member.name : member.marks.jsonName);
+            if (engine::EqualsIgnoreCase(member.marks.jsonName.empty() ? member.name : member.marks.jsonName, name))
+                return true;
         }
+    }
+    return false;
+}
+static engine::ValueMap OthersIn(const engine::TypeInfo& type, const engine::ValueMap& stored) {
+    engine::ValueMap others;
+    for (auto& [name, value] : stored) {
+        if (!Knows(type, name)) others.Set(name, value);
     }
     return others;
 }
 void UserData::KeepOthers(const engine::Value& document) {
-    others_ = OthersIn(engine::TypeOf<UserData>(), document);
-    auto keep = [&]<class T>(const char* name, const List<T>& records) {
-        const engine::Value* all = document.Map()->Find(name);
-        if (!all || !all->List()) return;
-        auto stored = *all->List();
+    others_ = OthersIn(engine::TypeOf<UserData>(), *document.Map());
+    AnyList(*this, [&]<class T>(const List<T>& records) {
+        const engine::Value* all = document.Map()->Find(NameAt(*this, &records));
+        if (!all || !all->List()) return false;
+        std::vector<const engine::ValueMap*> stored;
+        for (auto& one : *all->List()) {
+            if (one.Map()) stored.push_back(one.Map());
+        }
         auto read = records;
-        std::erase_if(stored, [](auto& one) { return !one.Map(); });
         std::erase(read, nullptr);
         for (size_t i = 0; stored.size() == read.size() && i < read.size(); ++i) {
-            auto others = OthersIn(engine::TypeOf<T>(), stored[i]);
+            auto others = OthersIn(engine::TypeOf<T>(), *stored[i]);
             if (!others.empty()) othersOfRecords_[read[i]] = std::move(others);
         }
-    };
-    keep("ContestEntityInfoList", ContestEntityInfoList);
-    keep("InBoxObjectList", InBoxObjectList);
-    keep("IAPObjectList", IAPObjectList);
-    keep("DealThemeObjectList", DealThemeObjectList);
-    keep("CareerInfoList", CareerInfoList);
-    keep("ContestGoalInfoList", ContestGoalInfoList);
+        return false;
+    });
 }
 
 std::string UserData::NameAt(const UserData& sample, const void* member) {

@@ -142,10 +142,9 @@ void CareerService::RedoCareer(const Career& career) {
 void CareerService::OpenNextCareers() {
     for (auto& info : std::vector(Player()->UserData->CareerInfoList)) {
         if (info->Status != CareerStatus::COMPLETED && !info->IsRedo) continue;
-        auto next = GetNextCareer(info->CareerId);
-        auto record = next ? Player()->GetCareerInfo(next->CareerId) : nullptr;
-        if (next && (!record || record->Status == CareerStatus::LOCK))
-            CreateCareerInfo(*next, CareerStatus::STARTED, false);
+        Career done;  // the catalogue may no longer have it
+        done.CareerId = info->CareerId;
+        UnlockNextCareer(done, false);
     }
 }
 

@@ -68,8 +68,9 @@ void FirebaseDatabaseService::FindNewer(std::shared_ptr<UserData> own, std::func
     });
 }
 // A profile that can't be read says nothing of another phone.
-void FirebaseDatabaseService::WriteNow() {
-    if (auto own = std::exchange(compared_, nullptr)) {
+bool FirebaseDatabaseService::WriteNow() {
+    auto own = std::exchange(compared_, nullptr);
+    if (own) {
         Guarded([&] {
             auto stored = TryParseJson(stored_.Wait().Result());
             const Value* session = stored && stored->Map() ? stored->Map()->Find("Session") : nullptr;
@@ -78,6 +79,7 @@ void FirebaseDatabaseService::WriteNow() {
         });
     }
     WriteWaiting();
+    return !own || !own->PlayedElsewhere;
 }
 
 void FirebaseDatabaseService::SaveUserData(const std::string& userId, const UserData& data) {
@@ -112,12 +114,12 @@ void FirebaseDatabaseService::Delete(const std::string& path) {
 }
 
 void FirebaseDatabaseService::SaveUserData(const std::string& userId, const std::string& key, const Value& value) {
-    WriteNow();
-    if (auto path = GetUserRef(userId)) database_->Update(*path, key, value, false);
+    auto path = GetUserRef(userId);
+    if (WriteNow() && path) database_->Update(*path, key, value, false);
 }
 void FirebaseDatabaseService::SaveUserData(const std::string& userId, const std::string& key, const ValueMap& dic) {
-    WriteNow();
-    if (auto path = GetUserRef(userId)) database_->Update(*path, key, dic, true);
+    auto path = GetUserRef(userId);
+    if (WriteNow() && path) database_->Update(*path, key, dic, true);
 }
 void FirebaseDatabaseService::DeleteUser(const std::string& userId) {
     if (auto path = GetUserRef(userId)) Delete(*path);

@@ -38,7 +38,8 @@ private:
     };
     void WriteWaiting();
     void Delete(const std::string& path);
-    void WriteNow();  // waits for the stored profile that was asked for
+    // Waits for the stored profile that was asked for. False when that turns out to be newer.
+    bool WriteNow();
     std::vector<Waiting> waiting_;
     std::shared_ptr<UserData> compared_;  // with what comes of the next
     engine::Task<std::string> stored_;

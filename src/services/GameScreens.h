@@ -18,9 +18,6 @@ class InBoxObject;
 namespace engine {
 class Transform;
 }
-namespace Kovrel::KVS::DB {
-class DealTheme;
-}  // namespace Kovrel::KVS::DB
 
 struct GameScreens {
     struct Button {

@@ -190,18 +190,16 @@ void InBoxService::GetInBoxList() {
     auto player = Player();
     for (auto& letter : player->UserData->InBoxObjectList) Translate(*letter);
     player->RemoveAllNonSubmittedChallenges(true);
-    Load(&InBoxService::GetCareerInBoxList);
-    Load(&InBoxService::GetContestInBoxList);
-    Load(&InBoxService::GetLocalInBoxList);
-    Load(&InBoxService::GetPolljoyInBoxList);
+    GetCareerInBoxList();
+    GetContestInBoxList();
+    GetLocalInBoxList();
+    GetPolljoyInBoxList();
 }
 
 // Each looks at what is known when its answer comes, so asking twice brings nothing twice. One without an answer keeps
 // nobody from asking again.
-void InBoxService::Load(Loader loader) {
-    (this->*loader)([](const List& found) {
-        if (!found.empty()) Player()->UpdateInBoxObject(found);
-    });
+static void Bring(const std::vector<std::shared_ptr<InBoxObject>>& found) {
+    if (!found.empty()) Player()->UpdateInBoxObject(found);
 }
 
 static const std::vector<std::shared_ptr<InBoxObject>>& Known() {
@@ -219,16 +217,16 @@ void InBoxService::TellDueResults() {
     DateTime now = CurrentTime();
     if (now < lastLook_.AddMinutes(1)) return;
     lastLook_ = now;
-    Load(&InBoxService::GetCareerInBoxList);
+    GetCareerInBoxList();
     auto& entries = Player()->UserData->ContestEntityInfoList;
     bool due = std::any_of(entries.begin(), entries.end(), [&](auto& info) {
         return info->submitted_count > 0 && !info->rewarded && info->vote_ends_date <= now &&
                info->vote_ends_date > now.AddHours(-1) && !KnowsContestResult(info->contest_id);
     });
-    if (due) Load(&InBoxService::GetContestInBoxList);
+    if (due) GetContestInBoxList();
 }
 
-void InBoxService::GetCareerInBoxList(Completed completed) {
+void InBoxService::GetCareerInBoxList() {
     List found;
     for (auto& info : Player()->UserData->CareerInfoList) {
         bool due = info->Status == CareerStatus::SUBMITED && info->ResultDate < CurrentTime();
@@ -243,10 +241,10 @@ void InBoxService::GetCareerInBoxList(Completed completed) {
         auto career = known ? nullptr : Careers()->GetCareer(info->CareerId);
         if (career) found.push_back(CreateCareerResultObject(*career));
     }
-    completed(found);
+    Bring(found);
 }
 
-void InBoxService::GetContestInBoxList(Completed completed) {
+void InBoxService::GetContestInBoxList() {
     std::vector<int> ids;
     std::vector<std::string> texts;
     for (auto& info : Player()->UserData->ContestEntityInfoList) {
@@ -257,8 +255,8 @@ void InBoxService::GetContestInBoxList(Completed completed) {
     if (ids.empty()) return;
     Log::Line("GetContestInBoxList: " + Join(texts, ","));
     auto contests = ServiceManager::Instance()->ContestService;
-    auto take = [self = shared_from_this(), completed](std::shared_ptr<DB::Contest> contest,
-                                                       const std::shared_ptr<ContestEntityInfo>& record) {
+    auto take = [self = shared_from_this()](std::shared_ptr<DB::Contest> contest,
+                                            const std::shared_ptr<ContestEntityInfo>& record) {
         if (!record) return;
         Log::Warning(ToJson(*record));
         auto own = Player()->GetContestEntityInfo(record->contest_id);
@@ -266,7 +264,7 @@ void InBoxService::GetContestInBoxList(Completed completed) {
         own->total_user_count = record->total_user_count;
         own->rank = record->rank;
         own->score = record->score;
-        completed({self->CreateChallengeResultObject(own, contest)});
+        Bring({self->CreateChallengeResultObject(own, contest)});
     };
     contests->ActionGetContestListByStatus(ContestStatus::FINISHED, ids, [contests, take](auto finished) {
         for (auto& contest : finished)
@@ -274,14 +272,14 @@ void InBoxService::GetContestInBoxList(Completed completed) {
     });
 }
 
-void InBoxService::GetLocalInBoxList(Completed completed) {
+void InBoxService::GetLocalInBoxList() {
     auto player = Player();
     if (player->SubmittedChallengeCount() <= ContestsBeforeWelcome ||
         player->ContainFirstStat(InboxMsgTag::InboxMsgWelcome))
-        return completed({});
+        return;
     player->LogFirstStat(InboxMsgTag::InboxMsgWelcome);
     auto letter = Catalogue()->GetInboxMsg(InboxMsgTag::InboxMsgWelcome);
-    if (!letter) return completed({});
+    if (!letter) return;
     Entry entry =
         CreateNewsletterObject(letter->Title(), letter->Text(), letter->HasImage ? letter->ImagePath() : "",
                                letter->Text(), letter->ButtonText(), letter->Coin, letter->Gem, letter->Ticket);
@@ -291,13 +289,13 @@ void InBoxService::GetLocalInBoxList(Completed completed) {
             if (!keep) Player()->RemoveInBoxObject(entry, true);
         });
     }
-    completed(letter->KeepInInbox ? List{entry} : List{});
+    if (letter->KeepInInbox) Bring({entry});
 }
 
 // Questions that are no longer asked go; the others stay as she left them.
-void InBoxService::GetPolljoyInBoxList(Completed completed) {
-    ServiceManager::Instance()->PolljoyService->GetPoll([self = shared_from_this(),
-                                                         completed](const std::vector<PolljoyPoll>& polls) {
+void InBoxService::GetPolljoyInBoxList() {
+    ServiceManager::Instance()->PolljoyService->GetPoll([self = shared_from_this()](
+                                                            const std::vector<PolljoyPoll>& polls) {
         List asked;
         for (auto& poll : polls) {
             if (Player()->IsPollDone(poll.PollId)) continue;
@@ -311,6 +309,6 @@ void InBoxService::GetPolljoyInBoxList(Completed completed) {
             if (letter->Poll && std::find(asked.begin(), asked.end(), letter) == asked.end())
                 Player()->RemoveInBoxObject(letter, true);
         }
-        completed(asked);
+        Bring(asked);
     });
 }

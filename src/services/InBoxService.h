@@ -38,13 +38,10 @@ public:
 
 private:
     using List = std::vector<Entry>;
-    using Completed = std::function<void(const List&)>;
-    using Loader = void (InBoxService::*)(Completed);
-    void Load(Loader loader);
-    void GetCareerInBoxList(Completed completed);
-    void GetContestInBoxList(Completed completed);
-    void GetLocalInBoxList(Completed completed);
-    void GetPolljoyInBoxList(Completed completed);
+    void GetCareerInBoxList();
+    void GetContestInBoxList();
+    void GetLocalInBoxList();
+    void GetPolljoyInBoxList();
     Entry Create(InBoxObjectType type) const;
     Entry CreateGift(InBoxObjectType type, const std::string& title, const std::string& message, int coin, int gem,
                      int ticket, int productId) const;

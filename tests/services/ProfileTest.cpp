@@ -75,6 +75,21 @@ TEST_F(Profile, ADocumentKeepsEverythingAndToleratesWhatItDoesNotKnow) {
     for (const char* other : {R"("New":{})", R"("Mood":3)"}) EXPECT_NE(old->ToJson().find(other), std::string::npos);
     EXPECT_EQ(UserDataService(old).CareerInfoDic.size(), 1u);
     EXPECT_EQ(old->CareerInfoList.size(), 1u);
+    // A name that was read in another case is known, and doesn't come back with its old value.
+    Files::Write(file, std::string_view(R"({"coin": 30})"));
+    old = Stored();
+    old->Coin = 40;
+    Files::Write(file, old->ToJson());
+    EXPECT_EQ(Stored()->Coin, 40);
+}
+
+TEST_F(Profile, NothingIsWrittenOverANewerOne) {
+    Files::Write(file, std::string_view(R"({"Session": 9, "Coin": 30})"));
+    database.FindNewer(profile, [](bool) {});
+    profile->Save(&UserData::Coin, 5);
+    database.Flush();
+    EXPECT_TRUE(profile->PlayedElsewhere);
+    EXPECT_EQ(ReadJsonFile(file).Map()->At("Coin").ToInt(), 30);
 }
 
 TEST_F(Profile, WhatCannotBeReadIsNoNewPlayer) {

@@ -1,14 +1,11 @@
 #include "local-server/Wardrobe.h"
 
-#include <sqlite3.h>
-
 #include <numeric>
 
 #include "core/database/SQLite.h"
 #include "data/Category.h"
 #include "data/GeneralConfig.h"
 #include "data/Ids.h"
-#include "engine/file/Files.h"
 #include "services/RequirementCheck.h"
 
 using namespace engine;
@@ -68,7 +65,7 @@ bool Piece::GoesWith(const Piece& other) const {
 
 Wardrobe::Wardrobe(const std::string& catalogue) {
     if (catalogue.empty()) return;
-    SQLite::SQLiteConnection connection(catalogue, SQLITE_OPEN_READONLY, false);
+    SQLite::SQLiteConnection connection(catalogue, SQLite::SQLiteOpenFlags::ReadOnly, false);
     std::map<int, std::vector<int>> layers, displaced;
     for (auto& item : connection.Query<Item>("select * from item")) layers[item->ItemId] = item->GetConflictLayerIds();
     for (auto& pair : connection.Query<AppLibrary3dLayerConflicts>("select * from app_library3d_layer_conflicts")) {
