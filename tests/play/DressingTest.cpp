@@ -6,7 +6,6 @@
 #include "character/EquipmentController.h"
 #include "character/OrthographicCameraSetup.h"
 #include "data/Product.h"
-#include "engine/run/Threads.h"
 #include "play/PlayedGame.h"
 #include "services/AppDataService.h"
 #include "support/Pictures.h"
@@ -40,16 +39,6 @@ struct Dressing : PlayedGame {
         }
         return products;
     }
-    // Plays on until something calls back.
-    static void Await(const std::function<void(std::function<void()>)>& begin) {
-        bool done = false;
-        begin([&] { done = true; });
-        for (int frame = 0; !done && frame < 3000; ++frame) {
-            Loop::Step(1.0 / 60);
-            WaitForBackground(1.0 / 60);
-        }
-        EXPECT_TRUE(done);
-    }
     void Wear(const std::string& names) {
         for (auto& product : Of(names)) {
             Await([&](auto done) { her().WearProduct(product, done); });
@@ -64,9 +53,9 @@ struct Dressing : PlayedGame {
     }
     void WearWhileTheHostIsDown(const std::string& names) {
         CharacterManager::AnswerWithin = 1;
-        server->Control(R"({"Faults": [{"Path": "/Projects", "Status": 500}]})");
+        Fail("/Projects", R"("Status": 500)");
         Wear(names);
-        server->Control(R"({"Faults": []})");
+        Recover();
     }
     void Photograph() {
         std::shared_ptr<Texture2D> photo;
