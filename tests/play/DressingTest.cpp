@@ -68,23 +68,10 @@ struct Dressing : PlayedGame {
         ASSERT_TRUE(photo);
         if (pictures) Files::Write(std::string(pictures) + "/photo.png", photo->EncodeToPng());
         // Small, so that only what a player sees at a glance counts: the colour of her legs, a dress that isn't there.
-        EXPECT_TRUE(LooksLike(*Small(*photo), "tests/play/pictures/photo.png", 8));
-    }
-
-    static std::shared_ptr<Texture2D> Small(const Texture2D& photo) {
-        constexpr int Times = 16;
-        const int width = photo.Width() / Times, height = photo.Height() / Times;
-        const auto pixels = photo.GetPixels32();
-        std::vector<uint8_t> small(size_t(width * height * 4));
-        for (size_t i = 0; i < small.size(); ++i) {
-            const int channel = int(i) % 4, x = int(i) / 4 % width * Times, y = int(i) / 4 / width * Times;
-            int sum = 0;
-            for (int at = 0; at < Times * Times; ++at) {
-                sum += pixels[size_t(((y + at / Times) * photo.Width() + x + at % Times) * 4 + channel)];
-            }
-            small[i] = uint8_t(sum / (Times * Times));
-        }
-        return Texture2D::FromPixels(width, height, small);
+        Texture2D levels(photo->Width(), photo->Height(), TextureFormat::RGBA32, true);
+        levels.SetPixels32(photo->GetPixels32());
+        auto small = Texture2D::FromPixels(photo->Width() / 16, photo->Height() / 16, levels.GetPixels32(4));
+        EXPECT_TRUE(LooksLike(*small, "tests/play/pictures/photo.png", 8));
     }
 
     static std::set<std::string> Worn() {
