@@ -54,6 +54,13 @@ struct LateFiles : Wearing {
         sent.insert(file);
         changed.notify_all();
     }
+    // All that is on its way arrives, however busy the machine is.
+    static void Settle() {
+        for (int frame = 0; frame < 30; ++frame) {
+            WaitForBackground(10);
+            Frames(1);
+        }
+    }
     void HoldAll() {
         std::lock_guard hold(lock);
         sent.clear();
@@ -98,7 +105,7 @@ TEST_F(LateFiles, TheNewestWishWinsInWhateverOrderTheyCome) {
         Send("");
         for (size_t i = 0; i < taps.size(); ++i) {
             tap(taps[i]);
-            for (int frame = 0; answers <= int(i) && frame < 1000; ++frame) Frames(1);
+            ASSERT_TRUE(Until([&] { return answers > int(i); }));
         }
         const Look expected = Now();
         her().UndoAll();
@@ -113,7 +120,7 @@ TEST_F(LateFiles, TheNewestWishWinsInWhateverOrderTheyCome) {
         std::shuffle(files.begin(), files.end(), random);
         for (auto& file : files) Send(file), Frames(3);
         Send("");
-        Frames(30);
+        Settle();
         std::string order;
         for (int id : taps) order += (id ? Of(id)->Name : "an outfit") + ", ";
         EXPECT_EQ(Now(), expected) << seed << ": " << order;
@@ -130,7 +137,7 @@ TEST_F(LateFiles, WhatComesAfterSheHasLeftStaysOff) {
         Frames(2);
         her().ShowCharacter(false);
         Send("");
-        Frames(30);
+        Settle();
         EXPECT_EQ(Now(), start);
         HoldAll();
     }
@@ -162,7 +169,7 @@ TEST_F(LateFiles, WhatIsRenewedAfterItWasReadAheadIsReadAnew) {
     const auto coat = sample::Figure().Write();
     Files::Write(path, sample::Archive({coat}));
     AssetEfaManager::Instance->ReadAhead(file);
-    Frames(30);
+    Settle();
     Files::Write(path, sample::Archive({coat, coat}));
     Files::SetWriteTime(path, DateTime::UtcNow().AddHours(1));
     EXPECT_EQ(AssetEfaManager::Instance->GetAssetEfa(file)->FobLoaders.size(), 2u);

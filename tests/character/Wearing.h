@@ -29,8 +29,7 @@ struct Wearing : GameScene {
     static void Wear(const T& wish) {
         bool done = false;
         her().WearProduct(wish, [&] { done = true; });
-        for (int frame = 0; !done && frame < 1000; ++frame) Frames(1);
-        ASSERT_TRUE(done);
+        ASSERT_TRUE(Until([&] { return done; }));
     }
     static std::multiset<int> Worn() {
         auto ids = her().GetEquippedItemIds();

@@ -64,7 +64,7 @@ TEST_F(Wearing, KeepsHerOutfitWhenAFileCannotBeHad) {
     lost->Item()->SetEfaFileName("3DPackages/Material/gone.efa");
     int answers = 0;
     her().WearProduct(lost, [&] { ++answers; });
-    for (int frame = 0; !answers && frame < 1000; ++frame) Frames(1);
+    Until([&] { return answers > 0; });
     EXPECT_EQ(answers, 1);
     EXPECT_EQ(Worn(), start);
     EXPECT_FALSE(her().HasPreviousHistory());
@@ -78,7 +78,7 @@ TEST_F(Wearing, TheLastOutfitAskedForIsTheOneSheWears) {
     std::string calls;
     her().WearProduct(look(first), [&] { calls += "first "; });
     her().WearProduct(look(second), [&] { calls += "second "; });
-    for (int frame = 0; calls.find("second") == std::string::npos && frame < 1000; ++frame) Frames(1);
+    Until([&] { return calls.find("second") != std::string::npos; });
     Frames(3);
     EXPECT_EQ(calls, "second ");
     EXPECT_EQ(Worn(), Ids({second[0], second[1]}));

@@ -70,30 +70,21 @@ TEST(Catalogue, HasAPieceForEveryWishAtLevelTwo) {
     using namespace DB;
     auto open = db.Query<Product>(
         "select * from product where not is_hidden and not deal_id and amount > 0 and unlock_level <= 2");
-    auto check = [&](auto& wish, auto forbids) {
-        int count = int(std::count_if(open.begin(), open.end(), [&](auto& piece) {
-            return RequirementCheck::Counts(wish, *piece) && !forbids(*piece);
-        }));
-        EXPECT_GE(count, wish.Quantity) << wish.Description;
+    auto check = [&](auto& wishes, auto task) {
+        ASSERT_FALSE(wishes.empty());
+        for (auto& wish : wishes) {
+            auto serves = [&](auto& piece) {
+                auto forbids = [&](auto& other) {
+                    return other.*task == wish.*task && other.Quantity < 0 && RequirementCheck::Counts(other, *piece);
+                };
+                return RequirementCheck::Counts(wish, *piece) && std::ranges::none_of(wishes, forbids);
+            };
+            EXPECT_GE(std::ranges::count_if(open, serves), wish.Quantity) << wish.Description;
+        }
     };
     auto contests = manager.ReadContestRequirements();
-    ASSERT_FALSE(contests.empty());
-    for (auto& wish : contests) {
-        check(wish, [&](const Product& piece) {
-            return std::any_of(contests.begin(), contests.end(), [&](auto& other) {
-                return other.ContestId == wish.ContestId && other.Quantity < 0 &&
-                       RequirementCheck::Counts(other, piece);
-            });
-        });
-    }
-    auto careers = db.Query<CareerRequirement>("select * from career_requirement");
-    ASSERT_FALSE(careers.empty());
-    for (auto& wish : careers) {
-        check(*wish, [&](const Product& piece) {
-            return std::any_of(careers.begin(), careers.end(), [&](auto& other) {
-                return other->CareerId == wish->CareerId && other->Quantity < 0 &&
-                       RequirementCheck::Counts(*other, piece);
-            });
-        });
-    }
+    check(contests, &ContestRequirement::ContestId);
+    std::vector<CareerRequirement> careers;
+    for (auto& one : db.Query<CareerRequirement>("select * from career_requirement")) careers.push_back(*one);
+    check(careers, &CareerRequirement::CareerId);
 }

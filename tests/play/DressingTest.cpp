@@ -6,7 +6,6 @@
 #include "character/EquipmentController.h"
 #include "character/OrthographicCameraSetup.h"
 #include "data/Product.h"
-#include "engine/run/Threads.h"
 #include "play/PlayedGame.h"
 #include "services/AppDataService.h"
 #include "support/Pictures.h"
@@ -40,16 +39,6 @@ struct Dressing : PlayedGame {
         }
         return products;
     }
-    // Plays on until something calls back.
-    static void Await(const std::function<void(std::function<void()>)>& begin) {
-        bool done = false;
-        begin([&] { done = true; });
-        for (int frame = 0; !done && frame < 3000; ++frame) {
-            Loop::Step(1.0 / 60);
-            WaitForBackground(1.0 / 60);
-        }
-        EXPECT_TRUE(done);
-    }
     void Wear(const std::string& names) {
         for (auto& product : Of(names)) {
             Await([&](auto done) { her().WearProduct(product, done); });
@@ -64,9 +53,9 @@ struct Dressing : PlayedGame {
     }
     void WearWhileTheHostIsDown(const std::string& names) {
         CharacterManager::AnswerWithin = 1;
-        server->Control(R"({"Faults": [{"Path": "/Projects", "Status": 500}]})");
+        Fail("/Projects", R"("Status": 500)");
         Wear(names);
-        server->Control(R"({"Faults": []})");
+        Recover();
     }
     void Photograph() {
         std::shared_ptr<Texture2D> photo;
@@ -79,23 +68,10 @@ struct Dressing : PlayedGame {
         ASSERT_TRUE(photo);
         if (pictures) Files::Write(std::string(pictures) + "/photo.png", photo->EncodeToPng());
         // Small, so that only what a player sees at a glance counts: the colour of her legs, a dress that isn't there.
-        EXPECT_TRUE(LooksLike(*Small(*photo), "tests/play/pictures/photo.png", 8));
-    }
-
-    static std::shared_ptr<Texture2D> Small(const Texture2D& photo) {
-        constexpr int Times = 16;
-        const int width = photo.Width() / Times, height = photo.Height() / Times;
-        const auto pixels = photo.GetPixels32();
-        std::vector<uint8_t> small(size_t(width * height * 4));
-        for (size_t i = 0; i < small.size(); ++i) {
-            const int channel = int(i) % 4, x = int(i) / 4 % width * Times, y = int(i) / 4 / width * Times;
-            int sum = 0;
-            for (int at = 0; at < Times * Times; ++at) {
-                sum += pixels[size_t(((y + at / Times) * photo.Width() + x + at % Times) * 4 + channel)];
-            }
-            small[i] = uint8_t(sum / (Times * Times));
-        }
-        return Texture2D::FromPixels(width, height, small);
+        Texture2D levels(photo->Width(), photo->Height(), TextureFormat::RGBA32, true);
+        levels.SetPixels32(photo->GetPixels32());
+        auto small = Texture2D::FromPixels(photo->Width() / 16, photo->Height() / 16, levels.GetPixels32(4));
+        EXPECT_TRUE(LooksLike(*small, "tests/play/pictures/photo.png", 8));
     }
 
     static std::set<std::string> Worn() {

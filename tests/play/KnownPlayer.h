@@ -5,8 +5,10 @@
 #include "data/ContestEntityInfo.h"
 #include "data/Level.h"
 #include "data/ProfileRecords.h"
+#include "engine/gpu/Texture.h"
 #include "engine/ui/Text.h"
 #include "play/PlayedGame.h"
+#include "screens/contest/submit/AskForSubmitPopupView.h"
 #include "services/CareerService.h"
 #include "services/FirebaseDatabaseService.h"
 #include "services/LevelService.h"
@@ -76,6 +78,14 @@ struct KnownPlayer : PlayedGame {
     }
     void SendIn() {
         Play("tap SnapShotContainer/Shutter\ntap AskForSubmitPopupView/YesBtn\nuntil ThanksForSubmitPopupView");
+        Listen();
+    }
+    // Any photo, without a look.
+    template <class T>
+    void SendIn(const std::shared_ptr<T>& task) {
+        auto photo = std::make_shared<engine::Texture2D>(64, 80, engine::TextureFormat::RGB24);
+        Open<AskForSubmitPopupView>([=](auto& question) { question.Init(task, photo); });
+        Play("tap AskForSubmitPopupView/YesBtn\nuntil ThanksForSubmitPopupView");
         Listen();
     }
     void OpenContest() {

@@ -94,9 +94,7 @@ TEST_F(Life, GoesWithHerToANewPhone) {
     EXPECT_TRUE(dress->IsOwned());
     Until([&] { return Profile().Coin == 2000 - dress->Amount + 150; });
     EXPECT_EQ(Profile().UserLevel, 2);
-    bool worn = false;
-    CharacterManager::Instance->WearProduct(dress, [&] { worn = true; });
-    Until([&] { return worn; });
+    Await([&](auto done) { CharacterManager::Instance->WearProduct(dress, done); });
     CharacterManager::Instance->RemoveNotOwnedItems();
     auto wears = [&] { return std::ranges::count(Profile().EquippedProducts, dress->ProductId) == 1; };
     EXPECT_TRUE(wears());

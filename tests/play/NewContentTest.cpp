@@ -3,9 +3,7 @@
 #include "character/CharacterManager.h"
 #include "core/database/SQLite.h"
 #include "data/Career.h"
-#include "engine/gpu/Texture.h"
 #include "play/KnownPlayer.h"
-#include "screens/contest/submit/AskForSubmitPopupView.h"
 
 using namespace engine;
 
@@ -74,10 +72,7 @@ TEST_F(NewContent, LeavesNothingBehind) {
     Player().AddToOwnedItem({Dress});
     Player().UpdateEquippedItems({Dress, 3, 7, 8});
     auto career = ServiceManager::Instance()->CareerService->GetCareer(4);
-    Open<AskForSubmitPopupView>(
-        [&](auto& question) { question.Init(career, std::make_shared<Texture2D>(64, 80, TextureFormat::RGB24)); });
-    Play("tap AskForSubmitPopupView/YesBtn\nuntil ThanksForSubmitPopupView");
-    Listen();
+    SendIn(career);
     ServiceManager::Instance()->CareerService->CompleteCareer(*career);
     const std::string picture = "/Files/" + career->CareerInfo()->ImagePath.value_or("none");
     EXPECT_TRUE(Files::Exists(folder.File(phone + picture)));

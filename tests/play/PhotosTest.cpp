@@ -30,10 +30,7 @@ struct Photos : KnownPlayer {
         throw Error("The player has them all.");
     }
     void Wear(const Product& product) {
-        bool done = false;
-        her().WearProduct(product, [&] { done = true; });
-        for (int i = 0; i < 2000 && !done; ++i) Play("wait 0.02");
-        ASSERT_TRUE(done);
+        Await([&](auto done) { her().WearProduct(product, done); });
     }
     // Of the shutter; the player thinks better of it.
     std::vector<uint8_t> Photo() {

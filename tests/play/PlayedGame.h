@@ -10,6 +10,7 @@
 #include "engine/gpu/Graphics.h"
 #include "engine/play/ScriptPlayer.h"
 #include "engine/run/Loop.h"
+#include "engine/run/Threads.h"
 #include "engine/scene/Scene.h"
 #include "local-server/LocalServer.h"
 #include "services/ServiceManager.h"
@@ -56,12 +57,27 @@ struct PlayedGame : testing::Test {
                               std::filesystem::copy_options::recursive);
         phone = name;
     }
+    // Until Recover(), the servers fail there: by default the connection breaks before an answer.
+    void Fail(const std::string& path, const std::string& way = R"("SentBytes": 0)") {
+        server->Control(R"({"Faults": [{"Path": ")" + path + "\", " + way + "}]}");
+    }
+    void Recover() { server->Control(R"({"Faults": []})"); }
     static UserDataService& Player() { return *ServiceManager::Instance()->UserDataService; }
     static std::string Purse() {
         auto& profile = *Player().UserData;
         return engine::Format("{0} coins {1} gems {2} tickets", profile.Coin, profile.Gem, profile.Ticket);
     }
     void Play(const std::string& steps) { engine::ScriptPlayer(steps, "steps").Run(); }
+    // Plays on until something calls back.
+    static void Await(const std::function<void(std::function<void()>)>& begin) {
+        bool done = false;
+        begin([&] { done = true; });
+        for (int frame = 0; !done && frame < 3000; ++frame) {
+            engine::Loop::Step(1.0 / 60);
+            engine::WaitForBackground(1.0 / 60);
+        }
+        EXPECT_TRUE(done);
+    }
     // Until no object of that name is left: what slides out still takes the place of its successor.
     void PlayUntilGone(const std::string& name) {
         for (int frame = 0; frame < 1800 && !engine::ScriptPlayer::FindAll(name).empty(); ++frame) Play("wait 0.01");

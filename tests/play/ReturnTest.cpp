@@ -3,11 +3,9 @@
 #include "core/UserPreferenceService.h"
 #include "data/Career.h"
 #include "engine/file/Json.h"
-#include "engine/gpu/Texture.h"
 #include "platform/local/LocalCloud.h"
 #include "play/KnownPlayer.h"
 #include "screens/contest/result/ContestResultView.h"
-#include "screens/contest/submit/AskForSubmitPopupView.h"
 #include "screens/shell/HUDView.h"
 #include "screens/shell/HomeView.h"
 #include "services/AppDataService.h"
@@ -25,13 +23,6 @@ struct Return : KnownPlayer {
     static UserData& Profile() { return *Player().UserData; }
     void PickUp() {
         Loop::Pause(false);
-        Listen();
-    }
-    template <class T>
-    void SendIn(const std::shared_ptr<T>& task) {
-        auto photo = std::make_shared<Texture2D>(64, 80, TextureFormat::RGB24);
-        Open<AskForSubmitPopupView>([=](auto& question) { question.Init(task, photo); });
-        Play("tap AskForSubmitPopupView/YesBtn\nuntil ThanksForSubmitPopupView");
         Listen();
     }
     void EnterNextContest() {

@@ -10,10 +10,6 @@ using namespace engine;
 namespace {
 
 struct Setback : KnownPlayer {
-    void Fail(const std::string& path, const std::string& way = R"("SentBytes": 0)") {
-        server->Control(R"({"Faults": [{"Path": ")" + path + "\", " + way + "}]}");
-    }
-    void Recover() { server->Control(R"({"Faults": []})"); }
     static std::string Words(const char* label) {
         auto found = ScriptPlayer::FindAll(label);
         return found.empty() ? "" : found[0]->GetComponent<Text>()->GetText();

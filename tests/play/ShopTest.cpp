@@ -124,8 +124,6 @@ TEST_F(Shop, MoneyBuysOncePaid) {
     auto& owned = Player().UserData->OwenedProducts;
     auto deal =
         Kovrel::KVS::Ask::Catalogue()->GetProductsByProductId(false, std::vector<int>(owned.end() - 5, owned.end()));
-    bool worn = false;
-    CharacterManager::Instance->WearProduct(deal, [&] { worn = true; });
-    for (int i = 0; i < 2000 && !worn; ++i) Play("wait 0.02");
+    Await([&](auto done) { CharacterManager::Instance->WearProduct(deal, done); });
     for (auto& piece : deal) EXPECT_TRUE(CharacterManager::Instance->IsEquipped(piece)) << piece->Name;
 }

@@ -39,7 +39,7 @@ TEST_F(StartTest, LoadsEverythingOnceInThePlayersLanguage) {
     EXPECT_EQ(Start(), "隨心搭配你喜歡的造型");
 
     // From now on no file is asked for again.
-    server->Control(R"({"Faults": [{"Path": "/Projects", "Status": 500}]})");
+    Fail("/Projects", R"("Status": 500)");
     EXPECT_EQ(Start(), "隨心搭配你喜歡的造型");
 }
 
@@ -100,7 +100,7 @@ TEST_F(StartTest, ComesThroughBadDays) {
             Play("until PopupView\nwait 1");
             EXPECT_EQ(Scene::Find("Popups/PopupView/Panel/Title")->GetComponent<Text>()->GetText(), one.popup);
             EXPECT_FALSE(UIViewController::Instance()->GetView<HUDView>());
-            server->Control(R"({"Faults": []})");
+            Recover();
             Play("tap YesBtn\nwait 1");
         }
         Play("until HUDView");
@@ -116,7 +116,7 @@ TEST_F(StartTest, OnePopupAtATimeTellsOfAFailedStart) {
     Begin();
     for (int i = 0; i < 3; ++i) {
         Play("until PopupView\nwait 2");
-        if (i == 2) server->Control(R"({"Faults": []})");
+        if (i == 2) Recover();
         Play("tap YesBtn\nwait 1");
     }
     Play("until HUDView\nwait 3");

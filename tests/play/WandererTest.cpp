@@ -62,7 +62,7 @@ struct Wanderer : KnownPlayer {
     }
     void SetNetwork(bool on) {
         online = on;
-        server->Control(on ? R"({"Faults": []})" : R"({"Faults": [{"Path": "/", "SentBytes": 0}]})");
+        on ? Recover() : Fail("/");
         way += on ? " (online)" : " (offline)";
     }
     void LieThere(double hours) {

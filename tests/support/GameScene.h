@@ -27,13 +27,18 @@ struct GameScene : testing::Test {
             engine::WaitForBackground(1.0 / 60);
         }
     }
+    // Whether it comes true within some minutes of the game.
+    template <class F>
+    static bool Until(F&& condition) {
+        for (int frame = 0; frame < 3000 && !condition(); ++frame) Frames(1);
+        return condition();
+    }
     // What the makers set from outside: R"("ads_gems": "2")".
     void Configure(const std::string& values) {
         engine::Files::Write(folder.File("player/Cloud/remote-settings.json"), R"({"Values": {)" + values + "}}");
         bool ready = false;
         ServiceManager::Instance()->FirebaseRemoteConfigService->Init([&](auto) { ready = true; });
-        for (int frame = 0; !ready && frame < 1000; ++frame) Frames(1);
-        ASSERT_TRUE(ready);
+        ASSERT_TRUE(Until([&] { return ready; }));
     }
 
     TestFolder folder;

@@ -203,9 +203,8 @@ TEST(HttpRequest, SendsHeadersAndBodiesAsGiven) {
 TEST(HttpRequest, LimitsTheBody) {
     ScriptedServer server(Serve);
     Outcome large, fitting;
-    for (int64_t room : {299'999, 300'000}) {
-        auto request =
-            HttpRequest::Create(server.Url("/large"), HttpMethod::Get, (room < 300'000 ? large : fitting).Take());
+    for (auto [outcome, room] : {std::pair(&large, 299'999), std::pair(&fitting, 300'000)}) {
+        auto request = HttpRequest::Create(server.Url("/large"), HttpMethod::Get, outcome->Take());
         request->LargestBody = room;
         request->Send();
     }

@@ -10,7 +10,6 @@
 #include "engine/base/Text.h"
 #include "engine/file/Content.h"
 #include "engine/gpu/Graphics.h"
-#include "engine/run/Threads.h"
 #include "services/UserDataService.h"
 #include "support/GameScene.h"
 #include "support/ScriptedServer.h"
@@ -44,15 +43,6 @@ struct ContestScreen : GameScene {
     int Calls(const std::string& action) {
         std::lock_guard hold(lock);
         return calls[action];
-    }
-    template <class F>
-    static bool Until(F&& condition) {
-        for (int i = 0; i < 3000; ++i) {
-            if (condition()) return true;
-            engine::Loop::Step(0.05);
-            usleep(1000);
-        }
-        return false;
     }
 
     std::mutex lock;

@@ -10,7 +10,6 @@
 #include "screens/contest/submit/ThanksForSubmitPopupView.h"
 #include "services/CareerService.h"
 #include "services/ContestService.h"
-#include "services/FirebaseRemoteConfigService.h"
 #include "services/TimeManager.h"
 
 using namespace engine;
@@ -154,10 +153,8 @@ TEST_F(Submission, ACareerWaitsForItsResult) {
 
 // What the old phone remembered is gone with it; her profile came along.
 TEST_F(Submission, ANewPhonePaysNoSecondTime) {
-    bool ready = false;
+    Configure(R"("enable_contest_participate_rewards": "1", "contest_participate_reward_coins": "50")");
     auto services = ServiceManager::Instance();
-    services->FirebaseRemoteConfigService->Init([&](auto) { ready = true; });
-    ASSERT_TRUE(Until([&] { return ready; }));
     auto& profile = *Player()->UserData;
     int coins = profile.Coin;
     Accept(1);

@@ -51,11 +51,6 @@ struct DressupModel : GameScene {
         for (auto& cell : dressup->ProductVMList) ids.push_back(IdOf(cell));
         return ids;
     }
-    template <class F>
-    static bool Until(F&& condition) {
-        for (int frame = 0; frame < 2000 && !condition(); ++frame) Frames(1);
-        return condition();
-    }
 };
 
 }  // namespace

@@ -126,8 +126,7 @@ TEST_F(Store, WhoIsShortOfCoinsFindsTheWay) {
     player->UserData->Gem = 0;
     auto ads = ServiceManager::Instance()->AdMobService;
     ads->Init("game", {"", "video"});
-    for (int frame = 0; !ads->IsRewardAdLoaded() && frame < 1000; ++frame) Frames(1);
-    ASSERT_TRUE(ads->IsRewardAdLoaded());
+    ASSERT_TRUE(Until([&] { return ads->IsRewardAdLoaded(); }));
     ::Open<ProductPreviewView>([&](ProductPreviewViewModel& preview) { preview.Init(product, false); });
     Frames(3);
     Open<ProductPreviewView>().BuyBtn->Click();
@@ -157,7 +156,7 @@ TEST_F(Store, WhoIsShortOfCoinsFindsTheWay) {
     Frames(10);
     auto& preview = Open<ProductPreviewView>();  // still there
     preview.WatcdAdBtn->Click();
-    for (int i = 0; i < 100 && !preview.ViewModel()->HasDiscount(); ++i) Frames(1);
+    ASSERT_TRUE(Until([&] { return preview.ViewModel()->HasDiscount(); }));
     CloseThanks();
     int before = Coins();
     preview.BuyBtn->Click();

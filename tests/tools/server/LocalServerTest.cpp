@@ -274,16 +274,15 @@ TEST_F(Server, TakesAnEntryToItsResult) {
     EXPECT_TRUE(Json("actionGetVoteOptions", {{"contest_id", contest}}).Map()->empty());
 
     server->Control(R"({"HoursAhead": 73})");
-    int shown = 0;
     for (int round = 0; round < 12; ++round) {
         Value options = Json("actionGetVoteOptions", {{"contest_id", contest}});
         std::string one = Text(Field(options, "vote1"), "recordId"), other = Text(Field(options, "vote2"), "recordId");
         ASSERT_NE(one, other);
-        shown += (one == record) + (other == record);
+        EXPECT_TRUE(one != record && other != record) << "nobody votes on her own look";
         Value vote = Json("actionVote", {{"contest_id", contest},
                                          {"device_unqiue_id", "Ada1234"},
-                                         {"winner", other == record ? other : one},
-                                         {"loser", other == record ? one : other},
+                                         {"winner", one},
+                                         {"loser", other},
                                          {"is_cheat", "false"}});
         for (const char* side : {"winner", "loser"}) {
             for (const char* name : {"record_id", "ratio", "rank"}) {
@@ -291,7 +290,6 @@ TEST_F(Server, TakesAnEntryToItsResult) {
             }
         }
     }
-    EXPECT_EQ(shown, 0);  // nobody votes on her own look
 
     int port = server->Port();
     server.reset();
