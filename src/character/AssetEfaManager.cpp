@@ -84,6 +84,12 @@ static std::optional<DateTime> WrittenAt(const std::string& fileName) {
     return time;
 }
 
+static AssetEfaManager::Bundle NewBundle(const std::string& fileName, bool defaultTextures) {
+    auto bundle = std::make_shared<EfaBundle>(fileName);
+    bundle->DefaultTextures = defaultTextures;
+    return bundle;
+}
+
 // What was damaged is read again once another file has come.
 AssetEfaManager::Bundle AssetEfaManager::Known(const std::string& fileName, BundleCache& cache, bool defaultTextures) {
     Bundle& bundle = cache[fileName];
@@ -92,8 +98,7 @@ AssetEfaManager::Bundle AssetEfaManager::Known(const std::string& fileName, Bund
         bundle = ahead.mapped().first;
     }
     if (!bundle || (damaged && ResourcesManager::Instance->Exists(fileName))) {
-        bundle = std::make_shared<EfaBundle>(fileName);
-        bundle->DefaultTextures = defaultTextures;
+        bundle = NewBundle(fileName, defaultTextures);
     }
     return bundle;
 }
@@ -101,8 +106,7 @@ AssetEfaManager::Bundle AssetEfaManager::Known(const std::string& fileName, Bund
 void AssetEfaManager::ReadAhead(const std::string& fileName) {
     const auto time = WrittenAt(fileName);
     if (!time || efasCache_.contains(fileName) || ahead_.contains(fileName)) return;
-    auto bundle = std::make_shared<EfaBundle>(fileName);
-    bundle->DefaultTextures = true;
+    const Bundle bundle = NewBundle(fileName, true);
     ahead_[fileName] = {bundle, time};
     PreloadLater(bundle, [](bool) {});
 }

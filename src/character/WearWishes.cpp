@@ -56,7 +56,7 @@ int WearWishes::Ask(const CharacterLook& now, const Product& product, const Prod
     return Add({0, product, {}, !worn});
 }
 int WearWishes::Ask(const CharacterLook& now, const CharacterLook& outfit) {
-    StartFrom(now);
+    from_ = now;
     wishes_.clear();
     return Add({0, nullptr, outfit});
 }

@@ -1,5 +1,6 @@
 #include "character/binding/MorphComponent.h"
 
+#include "character/binding/CopiedMap.h"
 #include "core/KovrelDebugTrace.h"
 
 using namespace engine;
@@ -156,19 +157,9 @@ void MorphComponent::OnBeforeSerialize() {
         copiedKeys_.push_back(name);
         copiedChannels_.push_back(std::make_shared<MorphChannel>(*channel));
     }
-    copiedBaseKeys_.clear(), copiedBaseValues_.clear();
-    for (auto& [name, value] : baseParameters_) {
-        copiedBaseKeys_.push_back(name);
-        copiedBaseValues_.push_back(value);
-    }
+    CopiedMap::Save(baseParameters_, copiedBaseKeys_, copiedBaseValues_);
 }
 void MorphComponent::OnAfterDeserialize() {
-    MorphChannels.clear();
-    for (size_t i = 0; i < std::min(copiedKeys_.size(), copiedChannels_.size()); ++i) {
-        MorphChannels.Set(copiedKeys_[i], copiedChannels_[i]);
-    }
-    baseParameters_.clear();
-    for (size_t i = 0; i < std::min(copiedBaseKeys_.size(), copiedBaseValues_.size()); ++i) {
-        baseParameters_.Set(copiedBaseKeys_[i], copiedBaseValues_[i]);
-    }
+    CopiedMap::Load(MorphChannels, copiedKeys_, copiedChannels_);
+    CopiedMap::Load(baseParameters_, copiedBaseKeys_, copiedBaseValues_);
 }

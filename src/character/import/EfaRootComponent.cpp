@@ -1,6 +1,7 @@
 #include "character/import/EfaRootComponent.h"
 
 #include "assets/efa/archive/MaterialCustomizer.h"
+#include "character/binding/CopiedMap.h"
 #include "character/binding/MorphComponent.h"
 #include "character/binding/SkinBindComponent.h"
 #include "character/material/MaterialComponent.h"
@@ -234,11 +235,7 @@ void EfaRootComponent::RemoveAllBones(Transform& bone) {
     SaveBoneMapChanges();
 }
 void EfaRootComponent::SaveBoneMapChanges() {
-    boneKeys_.clear(), boneValues_.clear();
-    for (auto& [name, bone] : Bones) {
-        boneKeys_.push_back(name);
-        boneValues_.push_back(bone);
-    }
+    CopiedMap::Save(Bones, boneKeys_, boneValues_);
 }
 
 template <class T>
@@ -302,17 +299,9 @@ void EfaRootComponent::OnDestroyed() {
 
 void EfaRootComponent::OnBeforeSerialize() {
     SaveBoneMapChanges();
-    morphKeys_.clear(), morphValues_.clear();
-    for (auto& [name, value] : MorphChannelParameters) {
-        morphKeys_.push_back(name);
-        morphValues_.push_back(value);
-    }
+    CopiedMap::Save(MorphChannelParameters, morphKeys_, morphValues_);
 }
 void EfaRootComponent::OnAfterDeserialize() {
-    Bones.clear();
-    for (size_t i = 0; i < std::min(boneKeys_.size(), boneValues_.size()); ++i) Bones.Set(boneKeys_[i], boneValues_[i]);
-    MorphChannelParameters.clear();
-    for (size_t i = 0; i < std::min(morphKeys_.size(), morphValues_.size()); ++i) {
-        MorphChannelParameters.Set(morphKeys_[i], morphValues_[i]);
-    }
+    CopiedMap::Load(Bones, boneKeys_, boneValues_);
+    CopiedMap::Load(MorphChannelParameters, morphKeys_, morphValues_);
 }
