@@ -119,37 +119,33 @@ private:
     std::optional<std::string> wall_;
 };
 
-// What each file of the wardrobe was made from.
-std::map<std::string, std::string> ReadMade(const std::string& list) {
-    std::map<std::string, std::string> made;
-    const std::string text = Files::ReadText(list);
-    for (auto line : Split(text, "\n")) {
-        const size_t at = line.find('\t');
-        if (at != line.npos) made[std::string(line.substr(0, at))] = line.substr(at + 1);
-    }
-    return made;
-}
-
 void PhotographAll(const std::string& built) {
-    const std::string assets = built + "/assets", list = built + "/looks.txt", wardrobeList = built + "/wardrobe.txt";
-    if (!Files::Exists(wardrobeList)) return;  // there is nobody to photograph
+    const std::string assets = built + "/assets", list = built + "/looks.txt";
+    if (!Files::Exists(built + "/wardrobe.txt")) return;  // there is nobody to photograph
     const std::string catalogue = Assets({assets}).Find("appdb", "/app.db");
     ServiceManager::Instance()->AppDataService = std::make_shared<AppDataService>(catalogue);
     const Wardrobe wardrobe(catalogue);
     const Contests contests(Content::Folder(), DateTime::UtcNow());
     const Entries entries(Content::Folder(), wardrobe, built);
-    auto made = ReadMade(wardrobeList);
+    // Numbers that change when a file does.
+    std::map<std::string, uLong> sums;
+    auto sum = [&](const std::string& file) {
+        auto [at, fresh] = sums.emplace(file, 0);
+        const std::string path = Files::Join(assets, file);
+        if (fresh && Files::Exists(path)) {
+            const auto bytes = Files::ReadBytes(path);
+            at->second = crc32(0, bytes.data(), uInt(bytes.size()));
+        }
+        return " " + std::to_string(at->second);
+    };
     // All that decides how a photo looks.
     auto describe = [&](const Look& look) {
         std::string line = look.File + " " + look.Wall + " " + std::to_string(look.Zoom);
-        std::string pieces = made["Avatar/Female_body_new.efa"] + made["Avatar/UniversalHead_new.efa"];
-        const std::string wall = Files::Join(assets, look.Wall.empty() ? "Images/2x/Others/Studio.png" : look.Wall);
-        if (Files::Exists(wall)) pieces += Files::ReadText(wall);
-        for (int id : look.Worn) {
-            line += " " + std::to_string(id);
-            pieces += made[CharacterManager::FileOf(wardrobe.Find(id)->Product)];
-        }
-        return line + " " + std::to_string(crc32(0, (const uint8_t*)pieces.data(), uInt(pieces.size()))) + "\n";
+        line += sum(look.Wall.empty() ? "Images/2x/Others/Studio.png" : look.Wall);
+        line += sum("Avatar/Female_body_new.efa") + sum("Avatar/UniversalHead_new.efa");
+        for (int id : look.Worn)
+            line += " " + std::to_string(id) + sum(CharacterManager::FileOf(wardrobe.Find(id)->Product));
+        return line + "\n";
     };
 
     const std::string before = Files::Exists(list) ? Files::ReadText(list) : "";

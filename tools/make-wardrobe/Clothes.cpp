@@ -144,8 +144,7 @@ Tailor::Tailor(const Avatar& avatar) : avatar_(avatar), her_(avatar.Her()), drap
 std::vector<std::string> Tailor::Sources(const Row& row) {
     std::vector<std::string> names;
     if (row.kind != "mesh" || row.source.starts_with("body ") || FindHairStyle(row.source)) return names;
-    const bool hair = !row.layers.empty() && row.layers[0] == 30;
-    for (auto part : Split(row.source, "+")) names.push_back((hair ? "hair/" : "clothes/") + std::string(part));
+    for (auto part : Split(row.source, "+")) names.push_back("clothes/" + std::string(part));
     return names;
 }
 
@@ -311,7 +310,7 @@ Tailor::Piece Tailor::FromHelper(const Row& row) const {
     piece.texture.clear();
     // Round each leg below the hip.
     Shape& shape = piece.shape;
-    const float hip = her_.Joint("upperleg01.L").y - .4f;
+    const float hip = hips - .4f;
     Shape again;
     std::map<std::pair<int, int>, int> known;
     auto angle = [&](Vec3 p) {
@@ -547,7 +546,7 @@ Picture Tailor::Colour(Piece& piece, const Row& row, const std::vector<float>& s
     std::optional<Picture> own;
     if (!piece.texture.empty()) own = ReadPicture(Files::ReadBytes(piece.texture));
     auto drawn = [&](Vec2 uv) { return own ? Sample(*own, piece.from + uv * piece.span) : Vec4(1); };
-    const bool hair = IsHair(row), keep = row.fabric.print == "own";
+    const bool keep = row.fabric.print == "own";
     // Letters and marks of the source go, and with them all else that is drawn on it.
     const bool clean = row.description.find("Plain") != std::string::npos;
     Rgb average(0);
@@ -619,12 +618,6 @@ Picture Tailor::Colour(Piece& piece, const Row& row, const std::vector<float>& s
         const Vec2 place = spread(p);
         Rgb color;
         float alpha = source.w;
-        if (hair) {
-            // Light and dark strands of the source in the colour of the row.
-            const float strand = Grey(Rgb(source)) / mean;
-            color = row.fabric.one * std::clamp(.35f + .65f * strand, .25f, 1.9f);
-            return Vec4(glm::clamp(color * (.55f + .45f * shade), Rgb(0), Rgb(1)), alpha);
-        }
         // Marks are on the sides of a shoe, its laces on top.
         const float kept = !clean ? 1 : IsShoe(row) ? Soft(.45f, .75f, at.normal.y / glm::length(at.normal)) : 0;
         const float detail = own ? glm::mix(1.f, std::clamp(Grey(Rgb(source)) / mean, .35f, 1.5f), kept) : 1;
@@ -653,7 +646,7 @@ Picture Tailor::Colour(Piece& piece, const Row& row, const std::vector<float>& s
         color *= Rgb(sky01, std::pow(sky01, 1.06f), std::pow(sky01, 1.1f));
         return Vec4(glm::clamp(color, Rgb(0), Rgb(1)), alpha);
     });
-    if (hair || IsShoe(row) || row.layers[0] == 31 || row.layers[0] == 32) return colours;
+    if (IsShoe(row) || row.layers[0] == 31 || row.layers[0] == 32) return colours;
     return WithRelief(colours, piece.shape, [&](const Texel& at) { return folds(at.point, spread(at.point)); });
 }
 

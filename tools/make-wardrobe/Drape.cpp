@@ -334,9 +334,8 @@ void Drape::Unline(Shape& shape) const {
     shape.triangles = std::move(kept);
 }
 
-// One side goes softly over into the other, the softer the more level the hem. At least the band is as narrow as the
-// gap between the legs: so it stays before a leg that comes forward.
-void Drape::Follow(Shape& shape, float softly) const {
+// One side goes softly over into the other: so the hem stays level.
+void Drape::Follow(Shape& shape) const {
     // What ends at the knee goes with the thighs alone.
     float hem = knee_;
     for (Vec3 p : shape.points) hem = std::min(hem, p.y);
@@ -346,7 +345,7 @@ void Drape::Follow(Shape& shape, float softly) const {
         const Vec2 off = Flat(p) - rest_.Middle(p.y);
         const float free = std::max(0.f, glm::length(off) - rest_.Reach(p.y, std::atan2(off.x, off.y)) - .2f);
         const float hangs = Soft(hip_ + .5f, hip_ - .9f, p.y), low = Soft(hip_ - .5f, hip_ - 2, p.y);
-        const float band = glm::mix(.5f + .35f * low, 1.3f + .7f * low, softly) + free, left = Soft(-band, band, p.x);
+        const float band = 1.3f + .7f * low + free, left = Soft(-band, band, p.x);
         const float below = Soft(bend + .6f, bend - .6f, p.y);
         std::map<int, float> shares;
         for (size_t side = 0; side < 2; ++side) {
@@ -407,11 +406,8 @@ void Drape::Yield(Shape& shape, float reach, int smooth) const {
             std::vector<Wish> wishes;
             const BoneWeight weight = shape.weights[first[i]];
             for (size_t s = 0; s < Wide; ++s) {
-                const Vec2 off = Normalize2(Flat(p) - rest_.Middle(p.y));
-                const Vec3 bent = steps_[s].bent(p, weight);
-                const Vec3 out = Normalize((steps_[s].bent(p + Vec3(off.x, 0, off.y), weight) - bent) * 1e3f);
-                const float far = Through(steps_[s], p, weight, reach);
-                wishes.push_back(Wished(steps_[s], p, bent + out * far, far > 0 ? 16.f : 1.f));
+                const Leg leg = Through(steps_[s], p, weight, reach);
+                wishes.push_back(Wished(steps_[s], p, leg.cloth + leg.out * leg.far, leg.far > 0 ? 16.f : 1.f));
             }
             const Shares before = shares[i];
             const Shares now = Granted(wishes, before, before, .05f);
@@ -431,7 +427,7 @@ void Drape::Yield(Shape& shape, float reach, int smooth) const {
 // The hem of a tight skirt stays as level as it can without letting a leg through.
 void Drape::Settle(Shape& shape) const {
     const auto shares = Settled(shape, false);
-    Follow(shape, 1);
+    Follow(shape);
     Blend(shape, shares, [&](Vec3 p) { return .5f * Soft(hip_ + .5f, hip_ - .5f, p.y); });
     Yield(shape, 1, 1);
     Widen(shape, {.most = .27f, .rounds = 12, .kept = 0, .reach = .5f, .from = .2f});
@@ -538,8 +534,7 @@ void Drape::Finish(Shape& shape) {
     shape = std::move(kept);
 }
 
-// How far a leg stands out of the cloth at this point.
-float Drape::Through(const Step& step, Vec3 p, const BoneWeight& weight, float reach) const {
+Drape::Leg Drape::Through(const Step& step, Vec3 p, const BoneWeight& weight, float reach) const {
     constexpr float Near = .22f;
     const Vec2 off = Normalize2(Flat(p) - rest_.Middle(p.y));
     const Vec3 bent = step.bent(p, weight);
@@ -552,7 +547,7 @@ float Drape::Through(const Step& step, Vec3 p, const BoneWeight& weight, float r
         const float far = glm::dot(to, out) + .05f;
         if (far > most && far < reach && glm::dot(to, to) - far * far < Near * Near) most = far;
     }
-    return most;
+    return {bent, out, most};
 }
 
 // A leg that would come through gets room, as far as the skirt still looks like itself when she stands.
@@ -569,7 +564,8 @@ void Drape::Widen(Shape& shape, Room how) const {
         if (p.y > top) continue;
         const Vec2 at = cell(p);
         float& wanted = room[size_t(at.x)][size_t(at.y) % Around];
-        for (size_t s = 0; s < Wide; ++s) wanted = std::max(wanted, Through(steps_[s], p, shape.weights[i], how.reach));
+        for (size_t s = 0; s < Wide; ++s)
+            wanted = std::max(wanted, Through(steps_[s], p, shape.weights[i], how.reach).far);
     }
     // Softly over into what has room enough.
     for (int round = 0; round < how.rounds; ++round) {

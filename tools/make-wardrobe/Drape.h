@@ -63,7 +63,7 @@ private:
     void Unline(Shape& shape) const;
     static void Smooth(Shape& shape, std::map<int, float>& moved);
     void Even(Shape& shape) const;
-    void Follow(Shape& shape, float softly) const;
+    void Follow(Shape& shape) const;
     using Shares = std::array<float, 5>;  // of the pelvis and both legs
     // The cloth's points, however often its picture divides them, and their neighbours.
     struct Net {
@@ -104,7 +104,12 @@ private:
     };
     std::vector<Step> steps_;
     Wish Wished(const Step& step, Vec3 point, Vec3 to, float weight) const;
-    float Through(const Step& step, Vec3 point, const engine::BoneWeight& weight, float reach) const;
+    // Where a pose takes a point of the cloth, which way is out of it there, and how far a leg stands out.
+    struct Leg {
+        Vec3 cloth, out;
+        float far;
+    };
+    Leg Through(const Step& step, Vec3 point, const engine::BoneWeight& weight, float reach) const;
 };
 
 }  // namespace wardrobe

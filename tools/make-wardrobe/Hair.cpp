@@ -448,7 +448,11 @@ private:
                       {shade, .5f});
             }
         }
-        for (int c = 0; c + 1 < made; ++c) {
+        Join(first, made, rows);
+    }
+    // Columns of points, one after the other.
+    void Join(int first, int columns, int rows) {
+        for (int c = 0; c + 1 < columns; ++c) {
             for (int r = 0; r + 1 < rows; ++r) {
                 const int a = first + c * rows + r, b = a + rows;
                 Outwards(a, a + 1, b + 1, b);
@@ -477,14 +481,19 @@ private:
         return {blend(grid.places) + normal * height * .01f, normal};
     }
 
+    // How far each column is from the first one, in millimetres: round the head at two fifths of the length.
+    static std::vector<float> Widths(const Grid& grid) {
+        const int row = grid.Length() * 2 / 5;
+        std::vector<float> around{0};
+        for (int c = 1; c < grid.Columns(); ++c)
+            around.push_back(around.back() + 100 * glm::length(grid.At(c, row) - grid.At(c - 1, row)));
+        return around;
+    }
+
     // Strips of the surface that run together to locks.
     void Cards(const Grid& grid, std::initializer_list<Layer> layers, int seed, float locks = 32) {
-        const int columns = grid.Columns(), rows = grid.Length();
-        // Widths are measured round the head at two fifths of the length.
-        std::vector<float> around{0};
-        for (int c = 1; c < columns; ++c)
-            around.push_back(around.back() +
-                             100 * glm::length(grid.At(c, rows * 2 / 5) - grid.At(c - 1, rows * 2 / 5)));
+        const int rows = grid.Length();
+        const std::vector<float> around = Widths(grid);
         auto columnAt = [&](float way) {
             way = std::clamp(way, 0.f, around.back());
             size_t i = 1;
@@ -540,9 +549,7 @@ private:
     // Locks that wind round their way down the surface.
     void Ringlets(const Grid& grid, std::initializer_list<Layer> layers, int seed) {
         int l = 0;
-        float wide = 0;
-        for (int c = 1; c < grid.Columns(); ++c)
-            wide += 100 * glm::length(grid.At(c, Rows * 2 / 5) - grid.At(c - 1, Rows * 2 / 5));
+        const float wide = Widths(grid).back();
         for (const Layer& layer : layers) {
             ++l;
             const int count = std::max(1, int(layer.count * wide / 100));
@@ -601,32 +608,27 @@ private:
             }
             if (style_.fringe == HairStyle::Curtain) Curtain(float(side));
             if (style_.fringe == HairStyle::None)
-                Strands(float(side), {{{14, 92, 118},
-                                       {20, 78, 138},
-                                       {38, 68, 140},
-                                       {58, 40, 135},
-                                       {69, 0, 125},
-                                       {71, -45, 117},
-                                       {68, -96, 117},
-                                       {60, -128, 119}}});
+                Strands(float(side), {{14, 92, 118},
+                                      {20, 78, 138},
+                                      {38, 68, 140},
+                                      {58, 40, 135},
+                                      {69, 0, 125},
+                                      {71, -45, 117},
+                                      {68, -96, 117},
+                                      {60, -128, 119}});
         }
         if (style_.fringe == HairStyle::Full) Fringe();
     }
 
     // Parted in the middle, it sweeps past the eyes to the cheek bones.
     void Curtain(float side) {
-        auto line = [&](std::initializer_list<Vec3> points) {
-            Points places;
-            for (Vec3 p : points) places.push_back(Place(p * Vec3(side, 1, 1)));
-            return places;
-        };
+        auto line = [&](std::initializer_list<Vec3> points) { return Places(points, side); };
         Grid grid =
             Span({line({{1, 97, 118}, {8, 88, 143}, {20, 68, 157}, {36, 44, 158}, {51, 18, 150}, {61, -8, 141}}),
                   line({{1, 102, 108}, {14, 94, 136}, {32, 72, 150}, {50, 42, 149}, {63, 8, 140}, {72, -30, 129}}),
                   line({{1, 106, 94}, {24, 98, 122}, {46, 76, 137}, {63, 42, 135}, {76, 0, 125}, {81, -52, 118}}),
                   line({{1, 108, 82}, {34, 102, 104}, {60, 74, 120}, {77, 36, 118}, {88, -8, 111}, {92, -70, 108}})},
                  16, 0, 3);
-        Measure(grid);
         SetNormals(grid, Neck());
         Sheet(grid, 1.5f, .66f);
         Cards(grid, {{13, 20, .6f, .70f}, {17, 12, 1.8f, .79f}, {13, 7, 3, .86f}}, side > 0 ? 71 : 72, 22);
@@ -643,33 +645,29 @@ private:
                              Place({x * 1.02f, 55 - 8 * s * s, 158 - back}), Place({x * 1.08f, end, 160 - back})});
         }
         Grid grid = Span(lines, 14, 0, 8);
-        Measure(grid);
         SetNormals(grid, Neck());
         Sheet(grid, 1.5f, .66f);
         Cards(grid, {{13, 18, .6f, .82f}, {17, 11, 1.8f, .93f}, {13, 7, 3, 1}}, 81, 17);
     }
 
     // A soft edge of the hair beside the face, and a fine strand before it.
-    void Strands(float side, const std::vector<Points>& lines) {
-        int n = 0;
-        for (const Points& line : lines) {
-            for (int k = 0; k < 2; ++k, ++n) {
-                std::vector<Spot> way;
-                for (int r = 0; r <= 20; ++r) {
-                    const float t = float(r) / 20 * (1 - .3f * float(k));
-                    Vec3 p = Spline(line, t * float(line.size() - 1));
-                    p += Vec3(3.5f * float(k) * t, 0, -5.f * float(k) * t + 2 * std::sin(5 * t + float(n)));
-                    const Vec3 free = p * Vec3(side, 1, 1);
-                    p = glm::mix(Place(free), OnSkull(free - SkullMiddle, .3f + 3 * Soft(.05f, .25f, t)),
-                                 Soft(-10, 25, free.y));
-                    way.push_back({p, Normalize(p - Neck()(p))});
-                }
-                Strip(way, {.width = k == 0 ? 16.f : 5.f,
-                            .lock = n,
-                            .shade = .92f + .08f * float(k),
-                            .tone = .5f + .2f * (Chance(n, 4) - .5f),
-                            .edge = .025f});
+    void Strands(float side, const Points& line) {
+        for (int k = 0; k < 2; ++k) {
+            std::vector<Spot> way;
+            for (int r = 0; r <= 20; ++r) {
+                const float t = float(r) / 20 * (1 - .3f * float(k));
+                Vec3 p = Spline(line, t * float(line.size() - 1));
+                p += Vec3(3.5f * float(k) * t, 0, -5.f * float(k) * t + 2 * std::sin(5 * t + float(k)));
+                const Vec3 free = p * Vec3(side, 1, 1);
+                p = glm::mix(Place(free), OnSkull(free - SkullMiddle, .3f + 3 * Soft(.05f, .25f, t)),
+                             Soft(-10, 25, free.y));
+                way.push_back({p, Normalize(p - Neck()(p))});
             }
+            Strip(way, {.width = k == 0 ? 16.f : 5.f,
+                        .lock = k,
+                        .shade = .92f + .08f * float(k),
+                        .tone = .5f + .2f * (Chance(k, 4) - .5f),
+                        .edge = .025f});
         }
     }
 
@@ -694,18 +692,17 @@ private:
                 lines.push_back(line);
             }
             Grid grid = Span(lines, Long, 0, Across - 1);
-            Measure(grid);
             SetNormals(grid, [&](Vec3) { return Place(SkullMiddle); });
             Sheet(grid, .8f, .72f);
             Cards(grid, {{17, 20, .3f, .84f}, {20, 13, .9f, .93f}, {12, 8, 1.5f, 1}}, side > 0 ? 31 : 32, 24);
-            Strands(side, {{{20, 96, 112},
-                            {30, 80, 134},
-                            {48, 58, 134},
-                            {62, 30, 129},
-                            {71, -8, 118},
-                            {73, -50, 112},
-                            {69, -92, 113},
-                            {62, -122, 117}}});
+            Strands(side, {{20, 96, 112},
+                           {30, 80, 134},
+                           {48, 58, 134},
+                           {62, 30, 129},
+                           {71, -8, 118},
+                           {73, -50, 112},
+                           {69, -92, 113},
+                           {62, -122, 117}});
         }
     }
 
@@ -730,12 +727,11 @@ private:
                 grid.normals[size_t(c)].push_back(out);
             }
         }
-        Measure(grid);
         return grid;
     }
-    Points Places(std::initializer_list<Vec3> points) const {
+    Points Places(std::initializer_list<Vec3> points, float side = 1) const {
         Points line;
-        for (Vec3 p : points) line.push_back(Place(p));
+        for (Vec3 p : points) line.push_back(Place(p * Vec3(side, 1, 1)));
         return line;
     }
 
@@ -801,12 +797,7 @@ private:
                           {.58f + .42f * Soft(-4, 16, deep), .42f + .08f * float(rope)});
                 }
             }
-            for (int c = 0; c + 1 < grid.Columns(); ++c) {
-                for (int r = 0; r + 1 < rows; ++r) {
-                    const int a = first + c * rows + r;
-                    Outwards(a, a + 1, a + rows + 1, a + rows);
-                }
-            }
+            Join(first, grid.Columns(), rows);
         }
         const Points end = Places({{78, -350, 155}, {76, -372, 160}, {74, -402, 165}, {73, -436, 168}});
         const Grid tuft = Tube(
@@ -869,12 +860,7 @@ private:
                       {.003f + (SheetEnd - .008f) * std::abs(2 * float(c) / Across - 1), .30f + .70f * t}, {.62f, .5f});
             }
         }
-        for (int c = 0; c < Across; ++c) {
-            for (int r = 0; r < Up; ++r) {
-                const int a = first + c * (Up + 1) + r;
-                Outwards(a, a + 1, a + Up + 2, a + Up + 1);
-            }
-        }
+        Join(first, Across + 1, Up + 1);
     }
 
     // Evenly spread over what is above the hairline, from the nape up.
@@ -949,12 +935,7 @@ private:
                           {.55f + .25f * outer, .5f});
                 }
             }
-            for (int c = 0; c < Across; ++c) {
-                for (int r = 0; r < Up; ++r) {
-                    const int a = first + c * (Up + 1) + r;
-                    Outwards(a, a + 1, a + Up + 2, a + Up + 1);
-                }
-            }
+            Join(first, Across + 1, Up + 1);
         }
         // Some stand on edge: they make the outline.
         int i = 0;

@@ -21,7 +21,7 @@ struct HairStyle {
         float tousled;
     } cut{};
 };
-// None for hair that comes from the data package.
+// None for what isn't hair.
 const HairStyle* FindHairStyle(const std::string& source);
 
 // `tones` say how bright each point is, before the light that reaches it, and the tone of its lock.

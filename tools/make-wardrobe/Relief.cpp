@@ -21,8 +21,7 @@ float Ring(Vec2 way, float radius, float height, float around, float along) {
 }  // namespace
 
 Folds::Folds(const Woman& her, const Fabric& fabric, bool coat, bool skirt, bool sewn)
-    : her_(her),
-      fabric_(fabric),
+    : fabric_(fabric),
       strength_(fabric.Has({"satin"})                      ? 1.3f
                 : fabric.Has({"knit", "wool"})             ? .7f
                 : coat || fabric.Has({"denim", "leather"}) ? .7f

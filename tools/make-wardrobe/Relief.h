@@ -21,7 +21,6 @@ private:
     };
     // How far along an arm a point is, and where around it.
     Vec3 OnArm(const Limb& limb, Vec3 point) const;
-    const Woman& her_;
     const Fabric& fabric_;
     float strength_, hanging_;
     bool skirt_;

@@ -173,7 +173,8 @@ std::string Workshop::With(const std::string& files) const {
 
 std::vector<Job> Workshop::Pieces() {
     const std::string body = With("Package Woman Face FrontView Figure Paint Avatar") +
-                             Fingerprint({project_ + "/src/io/imaging/PvrWriter.cpp"}),
+                             Fingerprint({project_ + "/src/io/imaging/PvrWriter.cpp",
+                                          project_ + "/src/io/imaging/ETCTranscoder.cpp"}),
                       clothes = body + With("Clothes Drape Relief Fabric Shoes"), hair = clothes + With("Hair"),
                       modelled = body + With("Fabric Jewellery"), moves = body + With("Expressions");
     const std::string drawings = project_ + "/tools/make-wardrobe/tattoos";
