@@ -71,6 +71,16 @@ ResourcesManager::Request ResourcesManager::Load(const std::string& name, std::f
     return LoadAny(name, std::move(ended), std::move(onProgress), updateImmediately);
 }
 
+void ResourcesManager::LoadOrFail(const std::string& endPath, Loaded callback) {
+    if (auto request = Load(endPath, callback)) {
+        StartRoutine(TellIfBroken(request, [endPath, callback] { callback(false, endPath, nullptr); }));
+    }
+}
+Routine ResourcesManager::TellIfBroken(Request request, std::function<void()> tell) {
+    co_await Until(request);
+    if (request->State() != HttpState::Finished) tell();
+}
+
 ResourcesManager::Request ResourcesManager::LoadAny(const std::string& name, Ended callback, Progress onProgress,
                                                     bool updateImmediately) {
     std::string path = GetLocalPath(name);

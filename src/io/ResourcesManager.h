@@ -10,6 +10,7 @@
 #include "engine/file/Stream.h"
 #include "engine/gpu/Texture.h"
 #include "engine/net/HttpRequest.h"
+#include "engine/run/Routine.h"
 #include "engine/run/Task.h"
 #include "engine/scene/Component.h"
 
@@ -36,6 +37,8 @@ public:
     // For callers that need the file in its place, not the stream.
     Request Load(const std::string& name, std::function<void(bool success)> callback, Progress onProgress = nullptr,
                  bool updateImmediately = false);
+    // For callers that have to go on without the file: a connection that breaks is an answer too.
+    void LoadOrFail(const std::string& endPath, Loaded callback);
     // A JPEG as a texture, named after its file. Calls back on success only.
     void LoadByWebRequest(const std::string& endPath, std::function<void(std::shared_ptr<engine::Texture2D>)> callback);
 
@@ -76,6 +79,7 @@ private:
     void Finish(const std::string& name, const Ended& callback, bool listed, engine::HttpRequest& request,
                 engine::HttpResponse& response);
     void HandOverWritten();
+    static engine::Routine TellIfBroken(Request request, std::function<void()> tell);
     void LoadTexture(std::function<std::vector<uint8_t>()> read, const std::string& name,
                      std::function<void(std::shared_ptr<engine::Texture2D>)> callback);
 

@@ -4,11 +4,14 @@
 #include "assets/efa/archive/EfaBundle.h"
 #include "character/CharacterManager.h"
 #include "character/import/CharacterComponent.h"
+#include "data/Career.h"
 #include "data/Category.h"
 #include "data/Product.h"
+#include "io/ResourcesManager.h"
 #include "play/KnownPlayer.h"
 #include "screens/contest/submit/AskForSubmitPopupView.h"
 #include "screens/dressup/DressupView.h"
+#include "screens/steps/CareerPicture.h"
 #include "services/AppDataService.h"
 #include "services/WornLook.h"
 
@@ -103,4 +106,28 @@ TEST_F(Photos, SheIsDressedOnAnotherPhone) {
     her().ShowCharacter(true);
     EXPECT_EQ(her().MainCharacter()->PoseId, pose->ProductId);
     EXPECT_TRUE(her().MainCharacter()->EquipmentController->Player().IsPlaying());
+}
+
+// Her career's picture is made anew on this phone. Where a part of it can't be had, the screen hears so.
+TEST_F(Photos, ACareersPictureSaysThatItCantBeHad) {
+    Know(3);
+    auto career = ServiceManager::Instance()->CareerService->GetCareer(1);
+    auto info = career->CareerInfo();
+    info->ImagePath = "users/career.jpg";
+    info->SetWearIdList(WornLook::Ids(false));
+    ResourcesManager::Instance->Delete(career->FashionPath());
+    auto find = [&] {
+        std::string path = "none";
+        Await([&](auto done) {
+            CareerPicture::Find(info, [&path, done](const std::string& found) {
+                path = found;
+                done();
+            });
+        });
+        return path;
+    };
+    Fail("/Projects");
+    EXPECT_EQ(find(), "");
+    Recover();
+    EXPECT_EQ(find(), "users/career.jpg");
 }

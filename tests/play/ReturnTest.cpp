@@ -183,3 +183,13 @@ TEST_F(Return, AnUpdateWaitsForTheLook) {
     Play("tap HUDView/BackBtn\nuntil StartView\nuntil PopupView");
     EXPECT_FALSE(Sees("HUDView"));
 }
+
+// The dot and the feed ask for the same contests. The one who looks comes first.
+TEST_F(Return, TheFeedComesAlsoOnASlowLine) {
+    Know(5);
+    HomeViewModel::Clear();
+    Fail("/actionGetFinishedContestList", R"("Delay": 0.3)");
+    Play("tap ChallengeResultToggle\nuntil HomeView");
+    UIViewController::Instance()->GetView<HUDView>()->UpdateChallengeResultIndicatorUI();
+    Play("until HomeView/ContestName");
+}

@@ -403,6 +403,8 @@ void HUDView::UpdateEnterChallengeIndicatorUI(int newCount) {
 void HUDView::UpdateChallengeResultIndicatorUI() {
     auto services = ServiceManager::Instance();
     if (services->UserDataService->SubmittedCareerCount() <= 4) return ChallengeResultIndicator->SetCount(0);
+    // The feed is asking for the same page, and a second request would end the first.
+    if (auto feed = UIViewController::Instance()->GetView<HomeView>(); feed && feed->ViewModel()->IsLoading()) return;
     GameManager::Instance->Log("UpdateChallengeResultIndicatorUI()");
     services->ContestService->ActionGetFinishedContestList(
         0, 5, WhileAlive(this, [this](const ContestService::List<ContestService::Contest>& finished) {

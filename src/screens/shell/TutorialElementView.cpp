@@ -58,17 +58,9 @@ void TutorialElementView::LoadVideo() {
     const std::string& path = ViewModel()->ImagePath;
     if (ResourcesManager::Instance->Exists(path)) return LoadedVideo(false);
     // The page may have turned in the meantime.
-    auto loaded = WhileAlive(this, [this, path](bool success) {
-        if (ViewModel() && ViewModel()->ImagePath == path) LoadedVideo(success);
-    });
-    auto request = ResourcesManager::Instance->Load(path, std::function<void(bool)>(loaded));
-    if (request) StartRoutine(WaitForEnd(request, loaded));
-}
-
-// A connection that breaks doesn't say so by itself.
-Routine TutorialElementView::WaitForEnd(std::shared_ptr<HttpRequest> request, std::function<void(bool)> loaded) {
-    co_await Until(request);
-    if (request->State() != HttpState::Finished) loaded(false);
+    ResourcesManager::Instance->LoadOrFail(path, WhileAlive(this, [this, path](bool success, auto&&...) {
+                                               if (ViewModel() && ViewModel()->ImagePath == path) LoadedVideo(success);
+                                           }));
 }
 
 // Whether it was fetched or not: the player says what is wrong with a film that isn't there.

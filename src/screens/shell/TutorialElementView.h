@@ -2,7 +2,6 @@
 #pragma once
 
 #include "engine/media/VideoPlayer.h"
-#include "engine/net/HttpRequest.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
@@ -38,7 +37,6 @@ public:
 
 private:
     void LoadVideo();
-    engine::Routine WaitForEnd(std::shared_ptr<engine::HttpRequest> request, std::function<void(bool)> loaded);
     void LoadedVideo(bool success);
     engine::Routine PlayThisURLInVideo(std::string url);
     void OnVideoPlayerError(engine::VideoPlayer& player, const std::string& msg);
