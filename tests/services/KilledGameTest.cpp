@@ -88,7 +88,7 @@ struct KilledGame : testing::Test {
         for (int kill = 0; kill < Kills && !HasFailure(); ++kill) {
             SCOPED_TRACE(kill);
             progress.begun = false;
-            int enough = progress.steps + int(random() % 4);
+            const int enough = progress.steps + kill % 4;  // every third step is stored
             pid_t child = fork();
             if (child == 0) play();
             while (!progress.begun || progress.steps < enough) {
