@@ -137,7 +137,6 @@ struct CharacterManager::Download {
     std::function<void(bool there)> answer;  // none once it was given
     std::function<void()> again;             // what arrived damaged is asked for once more
     double lastNews = Time::RealtimeSinceStartup();
-    std::shared_ptr<HttpRequest> request{};
 
     void End(const std::string& file) {
         auto tell = std::exchange(answer, nullptr);
@@ -156,19 +155,16 @@ void CharacterManager::Fetch(const std::string& file, Progress progress, std::fu
 void CharacterManager::Fetch(const std::string& file, Progress progress, std::function<void(bool)> answer,
                              std::function<void()> again) {
     auto download = std::make_shared<Download>(Download{std::move(answer), std::move(again)});
-    download->request =
-        ResourcesManager::Instance->Load(file, WhileAlive(this, [download, file](bool) { download->End(file); }),
-                                         [download, progress](const std::string& url, int64_t done, int64_t total) {
-                                             download->lastNews = Time::RealtimeSinceStartup();
-                                             if (progress) progress(url, done, total);
-                                         });
+    ResourcesManager::Instance->LoadOrFail(file, WhileAlive(this, [download, file](bool) { download->End(file); }),
+                                           [download, progress](const std::string& url, int64_t done, int64_t total) {
+                                               download->lastNews = Time::RealtimeSinceStartup();
+                                               if (progress) progress(url, done, total);
+                                           });
     if (download->answer) StartRoutine(Watch(download, file));
 }
 Routine CharacterManager::Watch(std::shared_ptr<Download> download, std::string file) {
     while (download->answer) {
-        auto& request = download->request;
-        const bool broke = request && request->IsDone() && request->State() != HttpState::Finished;
-        if (broke || Time::RealtimeSinceStartup() - download->lastNews > AnswerWithin) download->End(file);
+        if (Time::RealtimeSinceStartup() - download->lastNews > AnswerWithin) download->End(file);
         co_await NextFrame();
     }
 }

@@ -81,8 +81,7 @@ public:
     using LanguageInfo = Kovrel::KVS::Localization::LanguageInfo;
     // Makes the texts of the language present and current. When they can't be had `onFailed` hears of it; without one
     // the maintenance popup opens. `downloadState` may run on another thread. Returns the request of texts that the
-    // asset host has to send; one whose connection breaks says nothing here.
-    // Each call takes the place of the one before.
+    // asset host has to send. Each call takes the place of the one before.
     std::shared_ptr<engine::HttpRequest> SetLanguageDB(const LanguageInfo& languageInfo,
                                                        std::function<void(const DownloadState&)> downloadState,
                                                        std::function<void()> onCompleted,

@@ -71,14 +71,15 @@ ResourcesManager::Request ResourcesManager::Load(const std::string& name, std::f
     return LoadAny(name, std::move(ended), std::move(onProgress), updateImmediately);
 }
 
-void ResourcesManager::LoadOrFail(const std::string& endPath, Loaded callback) {
-    if (auto request = Load(endPath, callback)) {
-        StartRoutine(TellIfBroken(request, [endPath, callback] { callback(false, endPath, nullptr); }));
-    }
-}
-Routine ResourcesManager::TellIfBroken(Request request, std::function<void()> tell) {
+static Routine TellIfBroken(ResourcesManager::Request request, std::function<void(bool)> callback) {
     co_await Until(request);
-    if (request->State() != HttpState::Finished) tell();
+    if (request->State() != HttpState::Finished && request->State() != HttpState::Aborted) callback(false);
+}
+ResourcesManager::Request ResourcesManager::LoadOrFail(const std::string& name, std::function<void(bool)> callback,
+                                                       Progress onProgress) {
+    auto request = Load(name, callback, std::move(onProgress));
+    if (request) StartRoutine(TellIfBroken(request, callback));
+    return request;
 }
 
 ResourcesManager::Request ResourcesManager::LoadAny(const std::string& name, Ended callback, Progress onProgress,

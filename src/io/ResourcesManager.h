@@ -10,7 +10,6 @@
 #include "engine/file/Stream.h"
 #include "engine/gpu/Texture.h"
 #include "engine/net/HttpRequest.h"
-#include "engine/run/Routine.h"
 #include "engine/run/Task.h"
 #include "engine/scene/Component.h"
 
@@ -38,7 +37,8 @@ public:
     Request Load(const std::string& name, std::function<void(bool success)> callback, Progress onProgress = nullptr,
                  bool updateImmediately = false);
     // For callers that have to go on without the file: a connection that breaks is an answer too.
-    void LoadOrFail(const std::string& endPath, Loaded callback);
+    Request LoadOrFail(const std::string& name, std::function<void(bool success)> callback,
+                       Progress onProgress = nullptr);
     // A JPEG as a texture, named after its file. Calls back on success only.
     void LoadByWebRequest(const std::string& endPath, std::function<void(std::shared_ptr<engine::Texture2D>)> callback);
 
@@ -79,7 +79,6 @@ private:
     void Finish(const std::string& name, const Ended& callback, bool listed, engine::HttpRequest& request,
                 engine::HttpResponse& response);
     void HandOverWritten();
-    static engine::Routine TellIfBroken(Request request, std::function<void()> tell);
     void LoadTexture(std::function<std::vector<uint8_t>()> read, const std::string& name,
                      std::function<void(std::shared_ptr<engine::Texture2D>)> callback);
 

@@ -126,7 +126,7 @@ int CareerService::CompleteCareer(const Career& career) {
         bool sent = info->CompleteDate != engine::DateTime();
         if (sent && profile.WaitingResultChallengeCount > 0) --profile.WaitingResultChallengeCount;
     }
-    UnlockNextCareer(career, false);
+    UnlockNextCareer(career.CareerId, false);
     Player()->Save();
     OnPropertyChanged(MEMBER(*this, CareerListChanged));
     return gained;
@@ -142,14 +142,12 @@ void CareerService::RedoCareer(const Career& career) {
 void CareerService::OpenNextCareers() {
     for (auto& info : std::vector(Player()->UserData->CareerInfoList)) {
         if (info->Status != CareerStatus::COMPLETED && !info->IsRedo) continue;
-        Career done;  // the catalogue may no longer have it
-        done.CareerId = info->CareerId;
-        UnlockNextCareer(done, false);
+        UnlockNextCareer(info->CareerId, false);
     }
 }
 
-bool CareerService::UnlockNextCareer(const Career& career, bool notifyUpdate) {
-    auto next = GetNextCareer(career.CareerId);
+bool CareerService::UnlockNextCareer(int careerId, bool notifyUpdate) {
+    auto next = GetNextCareer(careerId);
     if (!next || next->CareerInfo()->Status != CareerStatus::LOCK) return false;
     CreateCareerInfo(*next, CareerStatus::STARTED, notifyUpdate);
     return true;

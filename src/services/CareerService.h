@@ -44,5 +44,5 @@ public:
 
 private:
     float Score(const Career& career, const CareerInfo& info);
-    bool UnlockNextCareer(const Career& career, bool notifyUpdate);
+    bool UnlockNextCareer(int careerId, bool notifyUpdate);
 };

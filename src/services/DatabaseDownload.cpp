@@ -69,9 +69,9 @@ std::shared_ptr<HttpRequest> DatabaseDownload::Start(const std::string& name,
         case LoadLocation::FIREBASE_TEST:
             return nullptr;
         default:
-            return ResourcesManager::Instance->Load(name, std::move(arrived),
-                                                    [progress](auto&, int64_t done, int64_t total) {
-                                                        progress({done, total});
-                                                    });
+            return ResourcesManager::Instance->LoadOrFail(name, std::move(arrived),
+                                                          [progress](auto&, int64_t done, int64_t total) {
+                                                              progress({done, total});
+                                                          });
     }
 }

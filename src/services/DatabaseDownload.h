@@ -18,8 +18,8 @@ struct DatabaseDownload {
     static void Refresh(const std::string& version, std::function<void()> done);
 
     // `arrived` hears on the main thread whether the file is in its place below the save folder; `progress` may run on
-    // another thread. Returns the request to the asset host, if there is one: when its connection breaks, `arrived`
-    // hears nothing. The test project of the cloud has no databases.
+    // another thread. Returns the request to the asset host, if there is one. The test project of the cloud has no
+    // databases.
     static std::shared_ptr<engine::HttpRequest> Start(const std::string& name,
                                                       std::function<void(const DownloadState&)> progress,
                                                       std::function<void(bool success)> arrived);

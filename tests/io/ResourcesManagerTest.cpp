@@ -145,6 +145,17 @@ TEST_F(Loader, AHostThatRefusesTheConnectionIsLeftToTheCallersPatience) {
     EXPECT_EQ(resources.DownloadList(), std::vector<std::string>{"http://127.0.0.1:1/pic.png"});
 }
 
+TEST_F(Loader, WhoCannotDoWithoutHearsOfABrokenConnection) {
+    for (auto [name, answer] : {std::pair("fresh", "there "), std::pair("missing", "lost "), std::pair("cut", "lost "),
+                                std::pair("slow", "")}) {
+        std::string answers;
+        auto request = resources.LoadOrFail(name, [&](bool there) { answers += there ? "there " : "lost "; });
+        if (answer == std::string()) request->Abort();  // nobody wants it any more
+        Until([&] { return request->IsDone() && answers == answer; });
+        EXPECT_EQ(answers, answer) << name;
+    }
+}
+
 TEST_F(Loader, NamesWithAQueryAreFoundAgain) {
     resources.Load("a/pic.jpg?size=2", Note());
     UntilCalls(1);

@@ -151,21 +151,14 @@ void SettingViewModel::ChangeLanguage(const LanguageInfo& language) {
             if (self && self->IsLoading()) self->ShowLoadingIcon();  // waits as long again
         });
     };
-    onTextsLost_ = WhileAlive(this, [this, language] { OnLanguageLost(language); });
-    SetLoadingTimeOut(AnswerWithin, onTextsLost_);
+    auto lost = WhileAlive(this, [this, language] { OnLanguageLost(language); });
+    SetLoadingTimeOut(AnswerWithin, lost);
     ShowLoadingIcon();
-    texts_ = GameManager::Instance->SetLanguageDB(language, news, StartOver, onTextsLost_);
-}
-
-// A connection that breaks says nothing by itself.
-void SettingViewModel::OnViewUpdate() {
-    BaseViewModel::OnViewUpdate();
-    if (IsLoading() && texts_ && texts_->IsDone() && texts_->State() != HttpState::Finished) onTextsLost_();
+    GameManager::Instance->SetLanguageDB(language, news, StartOver, lost);
 }
 
 void SettingViewModel::OnLanguageLost(const LanguageInfo& language) {
     GameManager::Instance->ForgetLanguageDB();
-    texts_ = nullptr;
     CloseLoadingIcon();
     if (PhoneRoom::IsFull()) return PhoneRoom::Tell();
     OpenCataloguePopup(PopupTag::PopupNetworkError, WhileAlive(this, [this, language] { ChangeLanguage(language); }),

@@ -3,7 +3,6 @@
 
 #include "data/LocalizationService.h"
 #include "engine/device/Device.h"
-#include "engine/net/HttpRequest.h"
 #include "screens/shell/SettingElementView.h"
 #include "ui/list/ListViewHandler.h"
 
@@ -24,7 +23,6 @@ public:
     engine::Action<> OnBackBtnClickedAction;
 
     void OnViewShowing() override;
-    void OnViewUpdate() override;
     void Close() override;
     void OnBackBtnClicked();
 
@@ -44,8 +42,6 @@ private:
     using LanguageInfo = Kovrel::KVS::Localization::LanguageInfo;
     void ChangeLanguage(const LanguageInfo& language);
     void OnLanguageLost(const LanguageInfo& language);
-    std::shared_ptr<engine::HttpRequest> texts_;  // on their way
-    engine::Action<> onTextsLost_;
 };
 
 class SettingView : public UIView<SettingViewModel> {

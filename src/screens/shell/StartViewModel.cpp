@@ -111,7 +111,6 @@ void StartViewModel::Fail(const std::string& id) {
     if (GameManager::Instance) GameManager::Instance->ShowUnstableNetworkIcon();
     auto attempt = waiting->second.attempt;
     waiting->second.failed = true;
-    waiting->second.request = nullptr;  // or its end would count again with each frame
     --waiting->second.triesLeft;
     waiting->second.lastNews = Time::RealtimeSinceStartup() + AskAgainAfter;
     GameManager::Instance->Delay(AskAgainAfter, [weak = std::weak_ptr(Shared()), id, attempt] {
@@ -122,9 +121,7 @@ void StartViewModel::Fail(const std::string& id) {
 void StartViewModel::CheckWaiting() {
     double now = Time::RealtimeSinceStartup();
     for (auto& [id, waiting] : std::map(waiting_)) {
-        auto& request = waiting.request;
-        bool broke = request && request->IsDone() && request->State() != HttpState::Finished;
-        if (broke || now - waiting.lastNews > AnswerWithin) Fail(id);
+        if (now - waiting.lastNews > AnswerWithin) Fail(id);
     }
 }
 

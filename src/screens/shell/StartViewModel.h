@@ -33,8 +33,8 @@ private:
         std::function<void()> attempt;
         int triesLeft = 0;
         double lastNews = 0;
-        std::shared_ptr<engine::HttpRequest> request{};  // whose connection may break without a word
-        bool failed = false;                             // and is tried again
+        std::shared_ptr<engine::HttpRequest> request{};
+        bool failed = false;  // and is tried again
     };
 
     std::shared_ptr<StartViewModel> Shared() { return std::static_pointer_cast<StartViewModel>(shared_from_this()); }

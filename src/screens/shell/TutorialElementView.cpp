@@ -58,9 +58,10 @@ void TutorialElementView::LoadVideo() {
     const std::string& path = ViewModel()->ImagePath;
     if (ResourcesManager::Instance->Exists(path)) return LoadedVideo(false);
     // The page may have turned in the meantime.
-    ResourcesManager::Instance->LoadOrFail(path, WhileAlive(this, [this, path](bool success, auto&&...) {
-                                               if (ViewModel() && ViewModel()->ImagePath == path) LoadedVideo(success);
-                                           }));
+    auto loaded = [this, path](bool success) {
+        if (ViewModel() && ViewModel()->ImagePath == path) LoadedVideo(success);
+    };
+    ResourcesManager::Instance->LoadOrFail(path, WhileAlive(this, loaded));
 }
 
 // Whether it was fetched or not: the player says what is wrong with a film that isn't there.

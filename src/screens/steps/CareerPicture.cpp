@@ -140,10 +140,9 @@ void CareerPicture::Find(const std::shared_ptr<CareerInfo>& info, std::function<
         look->isWhole ? Photograph(look) : look->found("");
     };
     for (auto& product : look->worn) avatar.Fetch(CharacterManager::FileOf(product), nullptr, arrived);
-    ResourcesManager::Instance->LoadOrFail(
-        career->FashionPath(),
-        [look, arrived](bool success, const std::string&, const ResourcesManager::StreamPtr& stream) {
-            if (success && stream) *look->backdrop = stream->ReadToEnd();
-            arrived(!look->backdrop->empty());
-        });
+    ResourcesManager::Instance->LoadOrFail(career->FashionPath(), [look, arrived, career](bool there) {
+        auto file = there ? ResourcesManager::Instance->GetStream(career->FashionPath()) : nullptr;
+        if (file) *look->backdrop = file->ReadToEnd();
+        arrived(file != nullptr);
+    });
 }
