@@ -32,8 +32,8 @@ using namespace engine;
 using FirstStat = StatisticsService::FirstStat;
 
 // Doing a finished career again closes nothing.
-static bool IsDone(const DB::Career& career) {
-    auto status = career.CareerInfo()->Status;
+static bool IsDone(const CareerInfo& info) {
+    auto status = info.Status;
     return status == CareerStatus::SUBMITED || status == CareerStatus::COMPLETED || status == CareerStatus::REDO;
 }
 
@@ -131,7 +131,7 @@ void ContestViewModel::OnCareerIndicatorElementClicked(CareerIndicatorElementVie
 ContestViewModel::Careers ContestViewModel::FirstCareers() {
     if (Tutorial2Finished()) return {};
     Careers careers = CareersWithRecords();
-    auto done = std::count_if(careers.begin(), careers.end(), [](auto& career) { return IsDone(*career); });
+    auto done = std::count_if(careers.begin(), careers.end(), [](auto& career) { return IsDone(*career->CareerInfo()); });
     size_t count = !UserDataService()->ContainFirstStat(FirstStat::TUTORIAL_DONE) ? 1 : done == 1 ? 2 : 5;
     careers.resize(std::min(careers.size(), count));
     return careers;
@@ -139,7 +139,7 @@ ContestViewModel::Careers ContestViewModel::FirstCareers() {
 
 // The first is the next one, and open. The others wait for it.
 ContestViewModel::Careers ContestViewModel::StillToDo(Careers careers) {
-    std::erase_if(careers, [](auto& career) { return IsDone(*career); });
+    std::erase_if(careers, [](auto& career) { return IsDone(*career->CareerInfo()); });
     std::stable_sort(careers.begin(), careers.end(), [](auto& a, auto& b) {
         auto place = [](auto& career) {
             return std::pair(career->CareerInfo()->Status == CareerStatus::LOCK, career->CareerId);
@@ -150,8 +150,15 @@ ContestViewModel::Careers ContestViewModel::StillToDo(Careers careers) {
 }
 
 bool ContestViewModel::Tutorial2Finished() const {
-    auto last = ServiceManager::Instance()->CareerService->GetCareer(5);
-    return last && UserDataService()->GetCareerInfo(5) && IsDone(*last);
+    auto player = UserDataService();
+    int last = 5;  // or the one that has taken its place
+    auto info = player->GetCareerInfo(last);
+    if (info && IsDone(*info)) return true;
+    auto careers = ServiceManager::Instance()->CareerService;
+    if (careers->GetCareer(last)) return false;
+    auto next = careers->GetNextCareer(last);
+    info = next ? player->GetCareerInfo(next->CareerId) : nullptr;
+    return info && IsDone(*info);
 }
 
 // --- Contests

@@ -118,7 +118,9 @@ void ProfileViewModel::UpdateInBoxList() {
 }
 
 static bool Belongs(const CareerInfo& info, ProfileResultTag tag) {
-    bool wasSent = info.Status == CareerStatus::SUBMITED || info.Status == CareerStatus::COMPLETED;
+    // Who begins it anew has still done it.
+    bool wasSent = info.Status == CareerStatus::SUBMITED || info.Status == CareerStatus::COMPLETED ||
+                   info.Status == CareerStatus::REDO;
     bool isAsked = tag == ProfileResultTag::ALL || tag == ProfileResultTag::Fashion;
     return wasSent && isAsked && !info.ImagePath.value_or("").empty();
 }
