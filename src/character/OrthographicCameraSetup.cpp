@@ -43,6 +43,9 @@ void OrthographicCameraSetup::MoveBody(Vec3 position, const Vec3* scale, Call cb
 void OrthographicCameraSetup::StandStill() {
     FinishAnimation();
     _room.Complete();
+    if (!_followTransform || !Camera) return;
+    const Vec3 at = Camera->GetTransform().Position();
+    Camera->GetTransform().SetPosition({_followTransform->Position().x, at.y, at.z});
 }
 
 void OrthographicCameraSetup::LeaveRoom(bool room, float widest) {
