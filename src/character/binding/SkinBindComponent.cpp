@@ -119,4 +119,5 @@ void SkinBindComponent::OnLateUpdate() {
     filter->mesh = baked;
     plain->SetSharedMaterial(renderer->GetMaterial());
     MeshHelper::RecalculateNormals(*baked, SmoothingAngle);
+    MeshHelper::calculateMeshTangents(*baked);
 }
