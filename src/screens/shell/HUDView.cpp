@@ -382,6 +382,8 @@ void HUDView::OnXPChanged() {
 
 void HUDView::OnXPShown() {
     auto& levels = *ServiceManager::Instance()->LevelService;
+    while (levels.CheckLevelUp()) {  // a dear piece can be worth several
+    }
     oldXP_ = levels.UserXP() - levels.CurrentLevel()->TotalXp;
     isUpdatingXP_ = false;
     CelebrateLevels();

@@ -1,4 +1,5 @@
 #include "engine/file/Json.h"
+#include "engine/gpu/Graphics.h"
 #include "screens/contest/result/ContestResultView.h"
 #include "screens/dressup/DressupView.h"
 #include "screens/shell/HUDView.h"
@@ -20,6 +21,7 @@ struct HudTest : GameScene {
     std::shared_ptr<UserDataService> service = ServiceManager::Instance()->UserDataService;
     UserData& player = *service->UserData;
 
+    HudTest() { Graphics::Resize(108, 192); }  // nobody looks
     HUDView& Open(int entries) {
         player.JoinedFashionChallengeCount = entries;
         ::Open<HUDView>();
@@ -48,24 +50,29 @@ TEST_F(HudTest, NewcomersCanLeaveWhatTheyOnlyTryOn) {
         EXPECT_EQ(hud.BackBtn->Owner().ActiveSelf(), !career);
         auto dressup = UIViewController::Instance()->GetView<DressupView>();
         UIViewController::Instance()->CloseView(dressup->ViewModel(), true);
-        Frames(20);
+        if (career) Frames(20);
     }
+    ::Open<DressupView>([](DressupViewModel& dressup) { dressup.Init(); });  // again, in a hurry
+    Frames(20);
+    EXPECT_TRUE(hud.BackBtn->Owner().ActiveSelf());
 }
 
-// A player who buys all that she wears gets experience for each piece, faster than the bar moves.
+// A player who buys all that she wears gets experience for each piece, faster than the bar moves; the last one is worth
+// two levels.
 TEST_F(HudTest, EveryLevelHasItsReward) {
     Open(5);
     auto levels = ServiceManager::Instance()->LevelService;
     int before = player.UserLevel;
-    for (int i = 0; i < 2; ++i) {
-        levels->AddXP(levels->CurrentLevel()->TotalXp + levels->CurrentLevel()->RequireXp - player.UserXP);
+    for (int further : {1, 2}) {
+        levels->AddXP(levels->GetLevel(player.UserLevel + further)->TotalXp - player.UserXP);
         Frames(2);
     }
     EXPECT_EQ(player.UserLevel, before + 2);
     EXPECT_FALSE(UIViewController::Instance()->GetView<LevelUpView>());
     Frames(30);
+    EXPECT_EQ(player.UserLevel, before + 3);
     int rewards = 0;
-    for (int popups = 0; popups < 12; ++popups) {  // what a level opens is shown in one of its own
+    for (int popups = 0; popups < 18; ++popups) {  // what a level opens is shown in one of its own
         auto open = UIViewController::Instance()->GetViewList<BaseView>();
         auto popup = std::ranges::find_if(open, [](auto& view) { return dynamic_cast<IPopupView*>(view.Get()); });
         if (popup == open.end()) break;
@@ -73,7 +80,7 @@ TEST_F(HudTest, EveryLevelHasItsReward) {
         UIViewController::Instance()->CloseView((*popup)->ViewModel(), false);
         Frames(12);
     }
-    EXPECT_EQ(rewards, 2);
+    EXPECT_EQ(rewards, 3);
 }
 
 // The game may end before the bar is full or the popup opens.
@@ -131,4 +138,21 @@ TEST_F(HudTest, TheFirstDealIsOfferedAfterAResult) {
         if (offer) UIViewController::Instance()->CloseView(offer->ViewModel(), true);
         Frames(20);
     }
+}
+
+// Nobody is torn away from a career's look, and nobody loses what it earned her.
+TEST_F(HudTest, ALevelReachedInACareerIsPaidAfterIt) {
+    for (const char* popup : {"Popup_Tutorial", InboxMsgTag::InboxMsgWelcome}) service->LogFirstStat(popup);
+    Open(5);
+    ::Open<DressupView>(
+        [](DressupViewModel& dressup) { dressup.InitCareer(ServiceManager::Instance()->CareerService->GetCareer(1)); });
+    Frames(3);
+    auto levels = ServiceManager::Instance()->LevelService;
+    levels->AddXP(levels->CurrentLevel()->TotalXp + levels->CurrentLevel()->RequireXp - player.UserXP);
+    Frames(40);
+    auto screens = UIViewController::Instance();
+    EXPECT_FALSE(screens->GetView<LevelUpView>());
+    screens->CloseView(screens->GetView<DressupView>()->ViewModel(), true);
+    Frames(3);
+    EXPECT_TRUE(screens->GetView<LevelUpView>());
 }
