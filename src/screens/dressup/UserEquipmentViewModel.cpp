@@ -25,6 +25,8 @@ void UserEquipmentViewModel::Init(::DressupViewModel* vm, Action<DressupElementV
         if (show && !ProductVMList.empty()) ProductVMList.front()->SetShowBubble(true);
     };
     RegisterBind(vm->Bind(this, MEMBER(*vm, ShowTakeOffItemBubble), bubble), true);
+    auto& profile = *UserDataService()->UserData;  // a deal can be bought from here while the panel stays
+    RegisterBind(profile.Bind(this, MEMBER(profile, OwenedProducts), [this] { CountNotOwned(); }), false);
 }
 
 void UserEquipmentViewModel::ListWorn() {
@@ -52,12 +54,16 @@ void UserEquipmentViewModel::OnWearingButtonClicked(DressupElementViewModel& obj
     }
     OnPropertyChanged(MEMBER(*this, ReFreshProductList));
     _OnProductClicked(obj);
-    SetNotOwnedItem(CharacterManager::Instance->GetEquippedAndNotOwnedItem(CharacterManager::ProductPart::All));
+    CountNotOwned();
 }
 
 void UserEquipmentViewModel::Refresh() {
     ListWorn();
     OnPropertyChanged(MEMBER(*this, ReloadProductList));
+    CountNotOwned();
+}
+
+void UserEquipmentViewModel::CountNotOwned() {
     SetNotOwnedItem(CharacterManager::Instance->GetEquippedAndNotOwnedItem(CharacterManager::ProductPart::All));
 }
 

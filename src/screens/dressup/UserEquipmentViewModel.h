@@ -30,6 +30,7 @@ public:
 
 private:
     void ListWorn();
+    void CountNotOwned();
     void OfferOne(const ProductPtr& product);
 
     engine::Action<DressupElementViewModel&> _OnProductClicked;

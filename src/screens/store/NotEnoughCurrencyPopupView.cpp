@@ -15,9 +15,10 @@ NotEnoughCurrencyInfo::NotEnoughCurrencyInfo(::CurrencyType t, int cost) : Curre
     auto& texts = Kovrel::KVS::Ask::Texts()->GlobalNamingText;
     CurrencyAmount = cost - Kovrel::KVS::Ask::Player()->GetBalance(t);
     CurrencySpriteName = CurrencyTool::GetCurrencyIconDetail(t);
-    CurrencyName = t == CURRENCY_TICKET ? texts.Ticket()
+    bool one = CurrencyAmount < 2;
+    CurrencyName = t == CURRENCY_TICKET ? (one ? texts.Ticket() : texts.Tickets())
                    : t == CURRENCY_COIN ? texts.Coins()
-                   : CurrencyAmount < 2 ? texts.Gem()
+                   : one                ? texts.Gem()
                                         : texts.Gems();
 }
 

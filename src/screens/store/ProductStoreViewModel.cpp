@@ -102,6 +102,7 @@ void ProductStoreViewModel::InitProductVMList() {
     auto fresh = Catalogue()->GetCurrentNewDailyProducts(terms);
     first.insert(first.end(), fresh.begin(), fresh.end());
     ProductVMList = CellsOf(first);
+    productIds_ = Catalogue()->GetProductIds(terms);
     OnPropertyChanged(MEMBER(*this, ProductVMList));
     FetchProductList();
 }
@@ -112,9 +113,10 @@ ProductStoreViewModel::ProductCells ProductStoreViewModel::FetchProductList() {
     auto& tab = CurrentTabInfo;
     if (IsMax || !tab.FilterList) return page;
     Guarded([&] {
-        auto products = Catalogue()->GetProducts(tab.cur, tab.curMax, Unlocked(*tab.FilterList));
-        page = CellsOf(products);
-        IsMax = int(products.size()) < tab.curMax;
+        int count = int(productIds_.size()), from = std::min(tab.cur, count), to = std::min(from + tab.curMax, count);
+        std::vector ids(productIds_.begin() + from, productIds_.begin() + to);
+        page = CellsOf(Catalogue()->GetProductsByProductId(true, ids));
+        IsMax = to == count;
         tab.curMax = NumbersPerFetch;
         tab.cur += NumbersPerFetch;
         ProductVMList.insert(ProductVMList.end(), page.begin(), page.end());

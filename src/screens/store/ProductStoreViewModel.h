@@ -50,4 +50,6 @@ private:
     void InitProductVMList();
     static void ShowDealUI(const DB::Product& product);
     ProductCells CellsOf(const std::vector<ProductPtr>& products);
+
+    std::vector<int> productIds_;  // of the shown list: she may like a piece or reach a level while she turns its pages
 };

@@ -65,7 +65,7 @@ void ShopProductView::ApplyBindings() {
     auto cell = ViewModel();
     auto& product = *cell->Product();
     ProductName->SetText(product.LocaleName());
-    Cost->SetText(product.PriceText());
+    Cost->SetText(cell->IsOwned() ? GlobalNamingText().Owned() : product.PriceText());
     CurrencyIcon->Owner().SetActive(!product.IsUsageDealProduct());
     SeasonText->SetText(product.LocaleSeason());
     LoadingIcon->SetActive(true);

@@ -1,11 +1,14 @@
 // A round through the shop: a dress found by its brand and bought, one that is too dear, the way over the gem packs and
 // the exchange back to it, and a deal.
 
+#include <set>
+
 #include "core/util/ToggleExtensions.h"
 #include "data/Product.h"
 #include "data/UserData.h"
 #include "engine/gpu/Graphics.h"
 #include "engine/run/Tween.h"
+#include "screens/steps/DealThemeLink.h"
 #include "screens/store/BuyProductCompletePopupView.h"
 #include "screens/store/DealDetailPopupView.h"
 #include "screens/store/DealInfoPopupView.h"
@@ -87,6 +90,17 @@ TEST_F(Store, ADressIsFoundAndBoughtOnce) {
     EXPECT_TRUE(store.ProductListContainer->Active());
     size_t all = model->ProductVMList.size();
     EXPECT_GE(all, 48u);
+    auto page = [&] {
+        std::vector<int> ids;
+        for (size_t i = 0; i < 25; ++i) ids.push_back(model->ProductVMList.at(i)->Product()->ProductId);
+        return ids;
+    };
+    auto before = page();
+    for (auto& toggle : {store.CategoryToggle, store.NewToggle})
+        CoreExtensions::ToggleExtensions::Set(*toggle, true, true);
+    EXPECT_EQ(page(), before);  // the tab begins at its first page again
+    for (int i : {0, 1}) model->OnCategorySelected(*model->CategoryVMList.at(size_t(i)));
+    EXPECT_FALSE(model->CategoryVMList[0]->Selected);
     CoreExtensions::ToggleExtensions::Set(*store.BrandToggle, true, true);
     EXPECT_TRUE(store.BrandListContainer->Active());
     EXPECT_FALSE(store.ProductListContainer->Active());
@@ -118,6 +132,24 @@ TEST_F(Store, ADressIsFoundAndBoughtOnce) {
     auto& heart = dynamic_cast<ProductStoreElementView&>(*cell->View).ProductBookmark;
     EXPECT_EQ(heart->GetColor(), AtlasManager::Instance->LikeOnColor);
     EXPECT_TRUE(Find<ProductStoreView>());
+}
+
+// The pages of the shop follow each other, whatever she likes meanwhile.
+TEST_F(Store, LikesLeaveNoGapInTheList) {
+    player->UserData->UserLevel = 40;
+    size_t calm = 0;
+    for (int likes : {0, 9}) {
+        ProductStoreViewModel store;
+        store.Init();
+        store.OnMainToggled(ProductStoreTab::NEW, true);
+        for (int i = 0; i < likes; ++i) store.ProductVMList.at(size_t(i))->OnBookmarkBtnClicked();
+        while (!store.IsMax) store.FetchProductList();
+        std::set<int> listed;
+        for (auto& cell : store.ProductVMList) listed.insert(cell->Product()->ProductId);
+        EXPECT_EQ(listed.size(), store.ProductVMList.size());
+        if (likes == 0) calm = listed.size();
+        EXPECT_EQ(listed.size(), calm);
+    }
 }
 
 TEST_F(Store, WhoIsShortOfCoinsFindsTheWay) {
@@ -158,6 +190,10 @@ TEST_F(Store, WhoIsShortOfCoinsFindsTheWay) {
     preview.WatcdAdBtn->Click();
     ASSERT_TRUE(Until([&] { return preview.ViewModel()->HasDiscount(); }));
     CloseThanks();
+    auto other = Kovrel::KVS::Ask::Catalogue()->GetProdcutByCategoryId(1).at(1);
+    std::swap(preview.ViewModel()->SelectedProduct, other);
+    EXPECT_EQ(preview.ViewModel()->Cost(), preview.ViewModel()->SelectedProduct->Amount);  // one video, one piece
+    std::swap(preview.ViewModel()->SelectedProduct, other);
     int before = Coins();
     preview.BuyBtn->Click();
     EXPECT_TRUE(product->IsOwned());
@@ -180,6 +216,7 @@ TEST_F(Store, ADealIsBoughtWithAllItsPieces) {
     EXPECT_EQ(deal->DealThemeId, 1);
     EXPECT_TRUE(player->GetDealThemeObject(1)->HasRead);
     int coins = Coins();
+    player->AddToOwnedItem({deal->DealProductIds().front()});  // she has won one of them
     popup.DealBuyBtn->Click();
     Frames(3);
     Pay(true);
@@ -228,15 +265,19 @@ TEST_F(Store, ADealIsBoughtWithAllItsPieces) {
     Frames(10);
 
     // Back from the details to the theme; without any deal nothing stays open.
+    for (int id : {2, 3}) deals->AddNewDealTheme(id);
     ::Open<DealDetailPopupView>(
         [&](DealDetailPopupViewModel& details) { details.Init(deals->ActiveDealThemeList, 0, 9); });
     Frames(3);
     EXPECT_EQ(Open<DealDetailPopupView>().ViewModel()->DealElementIndex, 2);
     Open<DealDetailPopupView>().CloseBtn->Click();
     Frames(10);
+    Open<DealInfoPopupView>().RightBtn->Click();
+    auto theme = Open<DealInfoPopupView>().ViewModel()->CurrentDealTheme();
     Open<DealInfoPopupView>().DealInfoBtn->Click();
     Frames(10);
     auto& details = Open<DealDetailPopupView>();
+    EXPECT_EQ(details.ViewModel()->DealTheme, theme);
     auto last = details.ViewModel()->CurrentDeal;
     details.BuyBtn->Click();
     Frames(3);
@@ -246,6 +287,14 @@ TEST_F(Store, ADealIsBoughtWithAllItsPieces) {
     ::Open<DealInfoPopupView>([](DealInfoPopupViewModel& none) { none.Init({}, 0); });
     Frames(20);
     EXPECT_FALSE(Find<DealInfoPopupView>());
+}
+
+// A contest may ask for its clothes.
+TEST_F(Store, ADealThatIsOverBeginsAnewWhenAContestLeadsToIt) {
+    deals->AddNewDealTheme(2);
+    player->GetDealThemeObject(2)->EndDate = DateTime(2020, 1, 1);
+    ASSERT_TRUE(DealThemeLink::Open(2));
+    EXPECT_FALSE(player->GetDealThemeObject(2)->IsOutdated());
 }
 
 // A player opens the shop a hundred times a week.
