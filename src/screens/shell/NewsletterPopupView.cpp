@@ -47,7 +47,7 @@ void NewsletterPopupView::FinishInit() {
     OnTap(MEMBER(*this, Btn), &Model::OnBtnClicked);
     OnTap(MEMBER(*this, CloseBtn), &Model::OnCloseBtnClicked);
     Title->SetText(letter.Title);
-    Msg->SetText(letter.FullDescription);
+    Msg->SetText(letter.FullDescription.empty() ? letter.ShortDescription : letter.FullDescription);
     BtnText->SetText(!letter.ButtonText.empty() ? letter.ButtonText
                      : hasReward                ? GlobalNamingText().Collect()
                                                 : GlobalNamingText().Okay());

@@ -179,10 +179,10 @@ void ProfileView::OnEditNameBtnClicked() {
 }
 
 void ProfileView::OnNameEdited(const std::string& text) {
-    if (EditNameInputField->WasCanceled()) return;
-    std::string name = Replace(text, " ", "");
-    if (name.empty()) return;
     auto& profile = Profile();
+    std::string name = EditNameInputField->WasCanceled() ? "" : Replace(text, " ", "");
+    EditNameInputField->SetText(name.empty() ? profile.UserData->DisplayName.value_or("") : name);
+    if (name.empty()) return;
     profile.LogFirstStat(Stat::FinishedProfileEditNameTutorial);
     ViewModel()->CheckTutorial();
     SoundManager::Instance()->Play(SoundTag::NameChanged);
