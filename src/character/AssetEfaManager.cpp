@@ -1,4 +1,7 @@
 #include "character/AssetEfaManager.h"
+#ifdef __GLIBC__
+#include <malloc.h>
+#endif
 
 #include "character/import/AnimationClipBuilder.h"
 #include "character/import/CharacterComponent.h"
@@ -186,6 +189,12 @@ void AssetEfaManager::KeepLately(const Bundle& bundle) {
             lately_[i]->Unload();
         }
         lately_.erase(lately_.begin() + ptrdiff_t(i));
+#ifdef __GLIBC__
+        // What lies free between other things stays with the process until it is asked to give it back: 40 ms.
+        constexpr int Often = 20;
+        static int unloaded = 0;
+        if (++unloaded % Often == 0) RunOnPool([] { malloc_trim(0); });
+#endif
     }
 }
 
