@@ -204,6 +204,7 @@ TEST_F(Importer, SmallTrianglesHaveNormalsToo) {
     mesh.SetVertices({{0, 0, 0}, {0.001f, 0, 0}, {0, 0.001f, 0}});
     mesh.SetTriangles({0, 1, 2});
     MeshHelper::RecalculateNormals(mesh, 60);
+    ASSERT_EQ(mesh.Normals().size(), 3u);
     for (const Vec3& normal : mesh.Normals()) EXPECT_NEAR(std::abs(normal.z), 1, 1e-5);
 }
 

@@ -56,10 +56,8 @@ struct LateFiles : Wearing {
     }
     // All that is on its way arrives, however busy the machine is.
     static void Settle() {
-        for (int frame = 0; frame < 30; ++frame) {
-            WaitForBackground(10);
-            Frames(1);
-        }
+        // A request ends on this thread only: waiting without frames would be waiting for nothing.
+        for (int quiet = 0; quiet < 30; quiet = BackgroundWork::Any() ? 0 : quiet + 1) Frames(1);
     }
     void HoldAll() {
         std::lock_guard hold(lock);
@@ -141,6 +139,17 @@ TEST_F(LateFiles, WhatComesAfterSheHasLeftStaysOff) {
         EXPECT_EQ(Now(), start);
         HoldAll();
     }
+}
+
+TEST_F(LateFiles, WhatWasTakenBackStaysOff) {
+    const int dress = First(Category::DressesId, 1), lips = First(Category::Lips, 0);
+    her().WearProduct(Of(dress));
+    Wear(lips);  // a colour, which needs no file
+    her().Undo();
+    Send("");
+    Settle();
+    EXPECT_TRUE(Worn().count(dress));
+    EXPECT_FALSE(Worn().count(lips));
 }
 
 TEST_F(LateFiles, StarterClothesTakeThePlaceOfWhatCannotBeHad) {

@@ -191,6 +191,7 @@ TEST_F(Wearing, WhatIsNotHersGoesWithoutATrace) {
 }
 
 TEST_F(Wearing, HeelsLiftHerOnlyWhileSheWearsThem) {
+    Graphics::Resize(108, 192);  // nobody looks
     auto& body = *her().MainCharacter()->CharacterComponent;
     const float flat = body.HeelHeight() + body.ShoeHeight();
     auto mouthWhenNear = [] {

@@ -308,6 +308,15 @@ TEST_F(Languages, AreFetchedOnceAndThenUsedFromTheirFile) {
     EXPECT_EQ(Files::ReadText(place), database);
 }
 
+TEST_F(Languages, OneThatSheGaveUpChangesNothingLater) {
+    auto& language = Kovrel::KVS::Localization::LocalizationService::GetLanguageInfoByTag("zh-TW");
+    The().SetLanguageDB(language, nullptr, [this] { log += "completed "; });
+    The().ForgetLanguageDB();
+    while (!Files::Exists(place)) Frames();
+    for (int i = 0; i < 5; ++i) WaitForPool(), Frames();
+    EXPECT_EQ(Selected() + Said(), "");
+}
+
 TEST_F(Languages, WithoutTheFileThePlayerIsAskedToComeBack) {
     down = true;
     for (auto location : {LoadLocation::QRV, LoadLocation::FIREBASE}) {
@@ -334,8 +343,11 @@ TEST_F(Game, ClosesWhatIsOpenWhenItQuits) {
     EXPECT_FALSE(ServiceManager::Exists());
     auto preferences = ServiceManager::Instance()->UserPreferenceService;
     preferences->SetString("UserId", "me");
+    auto profile = std::make_shared<UserData>("player");
+    profile->Save();  // in the last frame
     Scene::Quit();
     EXPECT_EQ(preferences->GetString("UserId"), "");
+    EXPECT_TRUE(Files::Exists(folder.File("save/Cloud/Database/users/pla/player.json")));
 }
 
 TEST_F(Game, EditorIdsAreNewInEachRun) {

@@ -268,7 +268,7 @@ TEST_F(Loader, JpegsBecomeTexturesAndRubbishDoesNot) {
     resources.LoadByWebRequest("http://host/face.jpg", take);
     resources.LoadByWebRequest("Images/fresh.jpg", take);  // the host answers with a text
     resources.LoadByWebRequest("Images/empty.jpg", take);
-    Until([&] { return calls.size() == 1 && requests.size() == 2; });
+    Until([&] { return calls.size() == 1 && requests.size() == 2 && !BackgroundWork::Any(); });
     EXPECT_EQ(calls, std::vector<std::string>{"face.jpg"});
     EXPECT_FALSE(resources.Exists("Images/fresh.jpg"));
     ASSERT_TRUE(texture);

@@ -48,6 +48,7 @@ TEST_F(Days, TheFirstLookIsStyledSentInAndPaid) {
     Play("tap ReviewBtn\ntap CareerDetailPanelView/SubmitBtn\ntap SnapShotContainer/PhotoFrame/Shutter");
     Play("tap AskForSubmitPopupView/YesBtn\ntap AskForResultNotificationPopupView/YesBtn");
     EXPECT_EQ(Purse(), "2050 coins 50 gems 10 tickets");
+    Play("until HUDView/CoinBtn");  // from now on she sees it
     ServiceManager::Instance()->FirebaseDatabaseService->Flush();
     End();
     Begin();

@@ -145,8 +145,12 @@ TEST_F(Return, AResultIsToldWhenItIsOut) {
     Know(5);
     SendIn(Ask::Careers()->GetCareer(6));
     Ask::Careers()->GetCareer(6)->CareerInfo()->ResultDate = Now().AddSeconds(20);
+    auto& deals = *ServiceManager::Instance()->DealService;
+    deals.AddNewDealTheme(2);
+    Player().GetDealThemeObject(2)->EndDate = Now().AddSeconds(20);
     Play("wait 90");
     EXPECT_EQ(LettersOf(0, 6).size(), 1u);
+    for (auto& theme : deals.ActiveDealThemeList) EXPECT_NE(theme->DealThemeId, 2);
 }
 
 // What she does on one phone isn't undone by the other one, which still has the game open.

@@ -116,6 +116,9 @@ TEST_F(PlayerLife, AContestFromTheEntryToItsResult) {
     services.PolljoyService->Init(*BuildManager::Instance->BuildInfo, player);
     auto result = [&](auto& one) { return one.Contest && one.Contest->ContestId == contest->ContestId; };
     auto poll = [](auto& one) { return one.Poll != nullptr; };
+    entry->vote_ends_date = TimeManager::Instance->CurrentTime().AddMinutes(-5);
+    services.InBoxService->TellDueResults();  // while she plays
+    Wait([&] { return Letter(result) != nullptr; });
     for (int look = 0; look < 2; ++look) {
         services.InBoxService->GetInBoxList();
         Wait([&] { return Letter(result) && Letter(poll) && !BackgroundWork::Any(); });
@@ -181,6 +184,7 @@ TEST_F(PlayerLife, PushedLetters) {
 
 // One for each of her entries whose result is still to come, in contests and careers.
 TEST_F(PlayerLife, RemindersOfResults) {
+    server.Control(R"({"HoursAhead": 5})");  // of this phone's clock, which rings
     SetClock();
     DateTime now = TimeManager::Instance->CurrentTime();
     const struct {

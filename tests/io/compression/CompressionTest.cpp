@@ -258,6 +258,12 @@ TEST(Zip, DamagedEntryLeavesNoFile) {
         EXPECT_THROW(zip->ExtractAll(folder.Path().string()), Error);
         EXPECT_TRUE(fs::is_empty(folder.Path()));
     }
+    // Unpacks without a complaint, but isn't what was packed.
+    bytes = Archive({{"a.bin", Pattern(50000, 4)}})->Bytes();
+    const std::string_view all(reinterpret_cast<const char*>(bytes.data()), bytes.size());
+    bytes[all.rfind("PK\1\2") + 16] ^= 1;
+    auto zip = ZipFileFactory::Read(InflateMethod::ZLib, "x", std::make_shared<MemoryStream>(bytes));
+    EXPECT_THROW(zip->ExtractAll(folder.Path().string()), FormatError);
 }
 
 TEST(Zip, AFileAndAFolderOfOneNameAreAnError) {

@@ -103,6 +103,7 @@ TEST_F(Hub, ContestsAreFetchedOnceAndShownInTheirOrder) {
 
     hub->InitContestTab();
     EXPECT_EQ(Calls("actionGetActiveContest"), 1);
+    EXPECT_EQ(hub->UnreadContestCount, 3);  // as it is stored
     TimeManager::Instance->LastUpdateTime = TimeManager::Instance->LastUpdateTime.AddSeconds(301);
     TimeManager::Instance->OnGameTimeTick();  // she hasn't left the tab
     EXPECT_FALSE(hub->IsLoading());

@@ -10,6 +10,7 @@
 #include "screens/store/NotEnoughCurrencyPopupView.h"
 #include "services/AppDataService.h"
 #include "services/CareerService.h"
+#include "services/ContestService.h"
 
 using namespace engine;
 using DB::ContestRequirement;
@@ -117,12 +118,15 @@ TEST_F(Requirements, TheWayInStaysUnderTheFingerWhenTheyArrive) {
 
 TEST_F(Requirements, NothingIsSentInBeforeTheServerHasSaidWhatIsAsked) {
     Say("actionGetContestRequirements", "<html>Log in</html>");  // a hotel's network answers for it
+    bool told = false;                                           // the contest's card shows what it gets
+    ServiceManager::Instance()->ContestService->GetContestRequirements(*contest, [&](auto&) { told = true; });
+    ASSERT_TRUE(Until([&] { return told; }));
     Open<ContestDetailPanelView>(
         [this](ContestDetailPanelViewModel& panel) { panel.Init(contest, DetailState::PreSubmit, nullptr); });
     auto view = UIViewController::Instance()->GetView<ContestDetailPanelView>();
     auto panel = view->ViewModel();
     panel->NotOwnedItem.clear();
-    ASSERT_TRUE(Until([&] { return Calls("actionGetContestRequirements") > 0 && !BackgroundWork::Any(); }));
+    ASSERT_TRUE(Until([&] { return Calls("actionGetContestRequirements") > 1 && !BackgroundWork::Any(); }));
     Frames(2);
     EXPECT_FALSE(view->SubmitBtn->Owner().ActiveSelf());
 

@@ -97,6 +97,11 @@ TEST_F(Result, ACareerDoneAgainTellsItsSecondResult) {
     Player()->RemoveInBoxObject(first[0], true);
     first = letters(0);
     ASSERT_EQ(first.size(), 1u);
+    careers->RedoCareer(*careers->GetCareer(1));  // another look before she has them
+    sendIn();
+    EXPECT_TRUE(letters(0).empty());
+    first = letters(100);
+    ASSERT_EQ(first.size(), 1u);
     int gems = profile.Gem;
     Show(first[0])->OnCollectBtnClicked();
     EXPECT_EQ(profile.Gem, gems + 25);
@@ -153,5 +158,8 @@ TEST_F(Result, GoalsAreAnnouncedThenCountedThenCollectedOnce) {
     EXPECT_EQ(profile.Coin - coins, step.Goal->RewardCoin);
     EXPECT_EQ(profile.Gem - gems, step.Goal->RewardGem);
     EXPECT_EQ(profile.Ticket - tickets, step.Goal->RewardTicket);
+    UserData stored;
+    stored.TakeJson(profile.ToJson());
+    EXPECT_TRUE(stored.ContestGoalInfoList.at(0)->IsRewarded);  // also after a new start
     EXPECT_NE(AdvanceContestGoal().Goal, step.Goal);
 }

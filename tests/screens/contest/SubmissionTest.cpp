@@ -3,6 +3,7 @@
 #include "engine/file/Files.h"
 #include "engine/file/Json.h"
 #include "engine/gpu/PictureFiles.h"
+#include "io/ResourcesManager.h"
 #include "screens/contest/ContestInfoPanelView.h"
 #include "screens/contest/ContestScreen.h"
 #include "screens/contest/submit/AskForSubmitPopupView.h"
@@ -63,8 +64,10 @@ TEST_F(Submission, AnEntryIsCountedOnceAndReplacedLater) {
     ASSERT_TRUE(Until([&] { return !UIViewController::Instance()->GetView<AskForSubmitPopupView>(); }));
 
     Accept(2);
+    Files::Write(ResourcesManager::Instance->GetLocalPath("u/1.jpg"), std::string_view("the first photo"));
     Ask(contest)->OnYesBtnClicked();
     ASSERT_TRUE(Until([&] { return done == 2; }));
+    EXPECT_FALSE(ResourcesManager::Instance->Exists("u/1.jpg"));
     EXPECT_EQ(Sent("record_id"), "77");
     EXPECT_EQ(profile.JoinedFashionChallengeCount, 1);
 }
@@ -82,9 +85,11 @@ TEST_F(Submission, AnEntryWithoutAnAnswerIsSentAgainFiveTimesAndThenThePlayerIsA
     ASSERT_TRUE(popup);
     EXPECT_EQ(done, 0);
     EXPECT_EQ(Player()->UserData->JoinedFashionChallengeCount, 0);
-    Accept(1);
     Frames(2);
     popup->YesBtn->Button->Click();
+    ASSERT_TRUE(Until([&] { return !popup; }));
+    Accept(1);
+    for (int tick = 0; tick < 13; ++tick) question->OnViewUpdate();  // and again by itself
     EXPECT_TRUE(Until([&] { return done == 1; }));
 }
 
@@ -128,6 +133,8 @@ TEST_F(Submission, AContestThatClosesTakesNothing) {
     EXPECT_TRUE(review);  // no photo is taken
     auto question = Ask(contest);
     closes([&] { question->OnYesBtnClicked(); });
+    contest->SubmitEndTime = {};  // without an end
+    EXPECT_TRUE(contest->TakesEntries());
     EXPECT_EQ(Calls("actionSubmitContest"), 0);
 }
 

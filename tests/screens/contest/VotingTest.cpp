@@ -98,3 +98,15 @@ TEST_F(Voting, ScoresDifferWhenBothWouldBePerfect) {
         EXPECT_TRUE(winner >= 85 && winner < 100 && loser >= 85 && loser < 100);
     }
 }
+
+// The next one is late: she waits for it.
+TEST_F(Voting, APairIsJudgedOnce) {
+    {
+        std::lock_guard hold(lock);
+        replies.erase("actionGetVoteOptions");
+    }
+    int asked = Calls("actionGetVoteOptions");
+    ASSERT_TRUE(Choose());
+    EXPECT_FALSE(voting->IsLoadingImage);
+    EXPECT_TRUE(Until([&] { return Calls("actionGetVoteOptions") == asked + 2; }));
+}

@@ -61,6 +61,7 @@ TEST_F(DressupScreen, AContestIsEnteredLeftAndSentIn) {
     auto& contests = *ServiceManager::Instance()->ContestService;
     auto dress = One(Category::DressesId);
     Player()->AddToOwnedItem({dress->ProductId});
+    Say("actionGetContestRequirements", "<html>Log in</html>");
     auto dressup = Enter([&](auto& model) { model.InitContest(contest); });
     EXPECT_TRUE(Player()->GetContestEntityInfo(200));
     EXPECT_TRUE(contests.HasCurrentContest());

@@ -55,8 +55,11 @@ TEST_F(Letters, TheNewestComesFirstAndReadOnesCanBeThrownAway) {
     Row(2).Btn->Click();
     Frames(3);
     EXPECT_FALSE(screens.GetView<IPopupView>());
+    profile.InBoxObjectList[1]->Poll = std::make_shared<InBoxPoll>();
+    profile.InBoxObjectList[1]->Poll->PollId = "question";
     Row(1).DelBtn->Click();
     Frames(3);
+    EXPECT_TRUE(player.IsPollDone("question"));  // or it comes back
     EXPECT_EQ(Shown(), "C+ A- ");
     EXPECT_EQ(profile.InBoxObjectList.size(), 2u);
 }

@@ -97,6 +97,8 @@ TEST_F(ProfileScreenTest, ASettingIsKeptFromWhereverInItsRowItIsSwitched) {
     ::Open<SettingView>([](SettingViewModel& settings) { settings.CreateNotificationPage(); });
     Frames(3);
     auto& view = *UIViewController::Instance()->GetView<SettingView>();
+    view.ViewModel()->SettingElementVMList.at(2)->OnBtnClicked();
+    EXPECT_TRUE(service->GetSetting(SettingViewModel::NOTIFICATION_RESULT_CHALLENGE));
     auto& row = dynamic_cast<SettingElementView&>(*view.SettingList->GetShown(1));
     for (bool on : {true, false}) {
         (on ? row.Btn : row.ToggleButton)->Click();

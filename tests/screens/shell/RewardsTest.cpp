@@ -147,3 +147,9 @@ TEST_F(Rewards, FourPrizesAreAllInSight) {
     Rect shown = list.GetRect().ScreenRect(), panel = popup->TweenTarget->ScreenRect();
     EXPECT_TRUE(shown.x > panel.x && shown.XMax() < panel.XMax());
 }
+
+// Her phone's catalogue may be older than the prize.
+TEST_F(Rewards, APieceThatTheCatalogueDoesNotKnowYetIsHers) {
+    EXPECT_TRUE(GiveProduct(900001));
+    EXPECT_TRUE(player.Owns(900001));
+}
