@@ -21,6 +21,7 @@ public:
     // Each start of the game counts the profile's Session up, so a higher one in the cloud was played on another phone.
     // Nothing is written until that is known, and `own` never again if so. Ends in one call on the main thread.
     void FindNewer(std::shared_ptr<UserData> own, std::function<void(bool newer)> callBack);
+    bool IsComparing() const { return compared_ != nullptr; }  // not known yet
     // All calls of a frame write the profile once, as it is at the frame's end.
     void SaveUserData(const std::string& userId, const UserData& data);
     void SaveUserData(const std::string& userId, const std::string& key, const engine::Value& value);

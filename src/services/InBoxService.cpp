@@ -8,9 +8,11 @@
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "engine/file/Json.h"
+#include "engine/run/Threads.h"
 #include "services/AppDataService.h"
 #include "services/CareerService.h"
 #include "services/ContestService.h"
+#include "services/FirebaseDatabaseService.h"
 #include "services/GameScreens.h"
 #include "services/PolljoyService.h"
 #include "services/ServiceManager.h"
@@ -158,13 +160,25 @@ std::shared_ptr<InBoxPoll> InBoxService::CreatePoll(const PolljoyPoll& poll) con
 
 // --- Pushed messages
 
+// Those that came while the game was starting over.
+static std::vector<CloudMessaging::Data> early;
+
 void InBoxService::Init() {
     // One inbox listens, the newest: two would both bring the same gift.
     auto messaging = CloudMessaging::Default();
     messaging->TokenReceived.Clear();
     messaging->MessageReceived.Clear();
     messaging->TokenReceived.Add({this, &InBoxService::OnTokenReceived});
-    messaging->MessageReceived.Add({this, &InBoxService::OnMessageReceived});
+    messaging->MessageReceived += [weak = std::weak_ptr(shared_from_this())](const Data& data) {
+        auto inbox = weak.lock();
+        auto database = ServiceManager::Instance()->FirebaseDatabaseService;
+        // A profile that another phone has overtaken is thrown away, and its new letters with it.
+        if (inbox && database->IsComparing())
+            return PostToMain([data] { CloudMessaging::Default()->MessageReceived(data); });
+        bool stays = inbox && !Player()->UserData->PlayedElsewhere;
+        stays ? inbox->OnMessageReceived(data) : early.push_back(data);
+    };
+    for (auto& data : std::exchange(early, {})) OnMessageReceived(data);
     messaging->RegisterOnStart();
 }
 

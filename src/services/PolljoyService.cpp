@@ -7,6 +7,8 @@
 #include "engine/file/Json.h"
 #include "engine/net/HttpRequest.h"
 #include "platform/PollClient.h"
+#include "services/FirebaseDatabaseService.h"
+#include "services/ServiceManager.h"
 #include "services/UserDataService.h"
 
 using namespace engine;
@@ -102,7 +104,11 @@ void PolljoyService::GetPoll(std::function<void(const PollList&)> callBack) {
 }
 
 void PolljoyService::SendPollResponse(const std::string& token, const std::string& response) {
-    if (Ask::KnowsPlayer()) Ask::Player()->KeepPollAnswer(token, response);
+    if (Ask::KnowsPlayer()) {
+        Ask::Player()->KeepPollAnswer(token, response);
+        // An answered question isn't asked again, so what it pays is stored first; without room the next start sends it.
+        if (!ServiceManager::Instance()->FirebaseDatabaseService->Flush()) return;
+    }
     PostAnswer(token, response);
 }
 void PolljoyService::PostAnswer(const std::string& token, const std::string& answer) {

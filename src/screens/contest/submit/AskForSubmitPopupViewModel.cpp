@@ -167,14 +167,13 @@ void AskForSubmitPopupViewModel::SaveCareerPicture() {
     std::string name = Format("{0}/{1}/{2}/{3}/{4}.jpg", "users", user.substr(0, 3), user, "career", Career->CareerId);
     auto place = Files::Below(ProjectPath::SAVE_PATH(), name);
     if (!place) throw ArgumentError("No place for the picture " + name);
-    PackedPicture::Pack(*Tex).ThenOnMain([place = *place, name, info = Career->CareerInfo(),
-                                          player = UserDataService()](const Task<PackedPicture>& packed) {
+    // One that is lost on its way is photographed anew, as on a new phone.
+    Files::Delete(*place);
+    Career->CareerInfo()->ImagePath = name;
+    UserDataService()->UpdateCareerInfo(Career->CareerInfo());
+    PackedPicture::Pack(*Tex).ThenOnMain([place = *place](const Task<PackedPicture>& packed) {
         auto written = Run([place, jpeg = packed.Result().Jpeg] { Files::Write(place, jpeg); });
-        written.ThenOnMain([name, info, player](const Task<void>& done) {
-            done.Result();
-            info->ImagePath = name;
-            player->UpdateCareerInfo(info);
-        });
+        written.ThenOnMain([](const Task<void>& done) { done.Result(); });
     });
 }
 
