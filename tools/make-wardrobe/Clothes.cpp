@@ -111,21 +111,6 @@ void TurnCollar(Shape& shape, Vec3 neck) {
     }
 }
 
-// The fronts of a coat lie one over the other: they move as one, or the lower one comes through.
-void Button(Shape& shape) {
-    constexpr float Near = .35f;
-    const auto before = shape.weights;
-    for (size_t i = 0; i < shape.points.size(); ++i) {
-        std::map<int, float> shares;
-        for (size_t k = 0; k < shape.points.size(); ++k) {
-            const Vec3 off = shape.points[k] - shape.points[i];
-            const float near = 1 - glm::dot(off, off) / (Near * Near);
-            for (size_t b = 0; b < 4 && near > 0; ++b) shares[before[k].bones[b]] += near * before[k].weights[b];
-        }
-        shape.weights[i] = Strongest(shares);
-    }
-}
-
 }  // namespace
 
 Tailor::Tailor(const Avatar& avatar) : avatar_(avatar), her_(avatar.Her()), drape_(avatar.Her()) {
@@ -178,8 +163,16 @@ std::vector<Tailor::Piece> Tailor::Fitted(const Row& row) const {
         }
         const bool swing = name == "clothes/F_Dress_03", worksuit = name == "clothes/male_worksuit01",
                    beach = name == "clothes/F_Beach_Dress_01";
+        // Sleeves tell the shirt from the dungarees; it has a cloth of its own.
+        std::map<int, float> wide;
+        for (size_t i = 0; i < points.size() && worksuit; ++i)
+            wide[island[i]] = std::max(wide[island[i]], points[i].y > waist ? std::abs(points[i].x) : 0);
+        auto shirt = [&](int point) {
+            return worksuit && wide[island[size_t(point)]] > her_.Joint("upperarm01.L").x + .8f;
+        };
         pieces.push_back(Cut(*source, points, [&](size_t f) {
             const auto& face = source->faces[f];
+            if (shirt(face.points[0])) return false;
             const Vec2 tall = reach[island[size_t(face.points[0])]];
             if (IsShoe(row) && name.find("shoes") != name.npos) return tall.y < ankle + .95f;  // no socks
             if (swing && tall.x < waist - 3 && tall.y < waist + 1) return false;               // the petticoat
@@ -201,12 +194,10 @@ std::vector<Tailor::Piece> Tailor::Fitted(const Row& row) const {
             pieces.push_back(
                 SwingSkirt(pieces.back().shape, [&](int point) { return reach[island[size_t(point)]].x < waist - 3; }));
         }
-        // Sleeves tell the shirt from the dungarees.
-        std::map<int, float> wide;
-        for (size_t i = 0; i < points.size() && worksuit; ++i)
-            wide[island[i]] = std::max(wide[island[i]], points[i].y > waist ? std::abs(points[i].x) : 0);
-        for (size_t i = 0; i < points.size() && worksuit; ++i) {
-            if (wide[island[i]] > her_.Joint("upperarm01.L").x + .8f) pieces.back().below.insert(int(i));
+        if (worksuit) {
+            pieces.back().worn = Worn::Over;
+            pieces.push_back(Cut(*source, points, [&](size_t f) { return shirt(source->faces[f].points[0]); }));
+            pieces.back().worn = Worn::Under;
         }
     }
     return pieces;
@@ -427,15 +418,15 @@ Tailor::Piece Tailor::Nails(const Row& row) const {
 }
 
 // Nothing shows through: each layer keeps its own distance from the skin, and what lies below others stays flat.
-void Tailor::KeepOff(Shape& shape, const Row& row, bool loose, const std::set<int>& under) const {
+void Tailor::KeepOff(Shape& shape, const Row& row, bool loose, Worn worn) const {
     const int layer = row.layers.empty() ? 0 : row.layers[0];
     const float waist = her_.Joint("spine05").y, hip = her_.Joint("upperleg01.L").y;
     const bool below = layer == 10 || layer == 11 || layer == 68;  // others are worn over it
-    auto least = [&](float y) {
-        // Tops and coats go over belts and pockets.
+    auto least = [&](float y, float sleeve) {
+        // Tops and coats go over belts and pockets; sleeves lie close, or her shoulders would look padded.
         const float low = Soft(waist + 1.7f, waist + .9f, y);
-        if (layer == 15) return .22f + .03f * low;
-        if (layer == 14) return .21f + .02f * low;
+        if (layer == 15) return glm::mix(.22f + .03f * low, .14f, sleeve);
+        if (layer == 14) return glm::mix(.21f + .02f * low, .12f, sleeve);
         if (loose) return .035f + .05f * Soft(hip + .6f, hip - .6f, y);
         if (layer == 12 && row.layers.size() == 1) return .05f + .11f * low;
         return layer == 20 ? .025f : layer == 12 ? .05f : layer == 13 ? .042f : below ? .012f : .018f;
@@ -459,29 +450,35 @@ void Tailor::KeepOff(Shape& shape, const Row& row, bool loose, const std::set<in
         }
         if (nearest > .36f) continue;
         ways[i] = her_.Normals()[at];
+        // The head of a sleeve is drawn in.
+        const Vec3 shoulder = her_.Joint("upperarm01.L") * Vec3(p.x < 0 ? -1 : 1, 1, 1);
+        const float sleeve = her_.OfArm(at), head = sleeve * Soft(1.3f, .9f, glm::length(p - shoulder));
         // What goes over tops hangs straight below the bust.
         const float torso = over ? Soft(1.45f, 1.2f, std::abs(p.x)) * Soft(waist, waist + .5f, p.y) : 0;
         const float hangs = torso * std::max(0.f, -ways[i].y);
-        const bool shirt = under.contains(shape.source[i]);
+        const bool shirt = worn == Worn::Under;
         ways[i] = Normalize(ways[i] * Vec3(1, 1 - .75f * torso, 1) * 1e3f);
         const float out = glm::dot(p - her_.Body()[at], ways[i]),
-                    distance = shirt            ? .03f
-                               : !under.empty() ? least(p.y) + .13f * Soft(hip, hip + .6f, p.y)
-                                                : least(p.y) + hollow(p.y) + (layer == 14 ? .3f : .15f) * hangs;
+                    distance = shirt ? .03f
+                               : worn == Worn::Over
+                                   ? least(p.y, sleeve) + .13f * Soft(hip, hip + .6f, p.y)
+                                   : least(p.y, sleeve) + hollow(p.y) + (layer == 14 ? .3f : .15f) * hangs;
         // Folded hems keep their order.
         if (out < distance) lacks[i] = .88f * (distance - out) * (loose ? Soft(hip - .9f, hip - .1f, p.y) : 1);
-        const float most = top ? .15f + hollow(p.y) : distance + .015f;
+        const float most = top ? glm::mix(.15f + hollow(p.y), .07f, head) : distance + .015f;
         const bool flat = shirt         ? true
+                          : head > .4f  ? top || over
                           : top         ? p.y > bottom && std::abs(p.x) < 1.35f
                           : layer == 13 ? p.y > hip + .1f
                                         : below && p.y < waist + .8f;
-        if (flat && out > most) lacks[i] = -.85f * (out - most) * (top ? Soft(bottom, bottom + .7f, p.y) : 1);
+        if (flat && out > most)
+            lacks[i] = -.85f * (out - most) * (top ? std::max(head, Soft(bottom, bottom + .7f, p.y)) : 1);
     }
     // A coat takes its belt and its pockets along.
     for (int round = 0; round < 2 && over; ++round) {
         const auto before = lacks;
         for (size_t i = 0; i < lacks.size(); ++i) {
-            float most = 0, sum = 0, count = 0;
+            float most = before[i], sum = 0, count = 0;
             for (size_t k = 0; k < lacks.size(); ++k) {
                 const Vec3 off = shape.points[k] - shape.points[i];
                 if (glm::dot(off, off) > .15f * .15f) continue;
@@ -491,6 +488,40 @@ void Tailor::KeepOff(Shape& shape, const Row& row, bool loose, const std::set<in
         }
     }
     for (size_t i = 0; i < shape.points.size(); ++i) shape.points[i] += ways[i] * lacks[i];
+}
+
+// Soles lie on the floor from the heel to the toes; between heel and ball they may arch.
+void Tailor::Tread(Shape& shape) const {
+    constexpr int Places = 40;
+    const float back = her_.Joint("foot.L").z - 1.2f, step = 4.2f / Places;
+    std::vector<Vec2> low(Places, {0, 1e9f});
+    for (int i = 0; i < Places; ++i) low[size_t(i)].x = back + step * (float(i) + .5f);
+    float ground = 1e9f;
+    for (Vec3 p : shape.points) ground = std::min(ground, p.y);
+    for (Vec3 p : shape.points) {
+        if (p.y > ground + .5f) continue;
+        float& y = low[size_t(std::clamp(int((p.z - back) / step), 0, Places - 1))].y;
+        y = std::min(y, p.y);
+    }
+    std::erase_if(low, [](Vec2 p) { return p.y > 1e8f; });
+    // What a board under it would touch.
+    std::vector<Vec2> board;
+    for (Vec2 p : low) {
+        while (board.size() > 1) {
+            const Vec2 a = board[board.size() - 2], b = board.back();
+            if ((b.x - a.x) * (p.y - a.y) - (b.y - a.y) * (p.x - a.x) > 0) break;
+            board.pop_back();
+        }
+        board.push_back(p);
+    }
+    const auto touches = Line(board);
+    const float toes = her_.Joint("toe3-1.L").z;
+    for (Vec3& p : shape.points) {
+        const float lift = touches(p.z) - ground;
+        p.z += .07f * Soft(toes, toes + .8f, p.z);  // room for the longest
+        p.y -= lift * Soft(.45f, .12f, p.y - ground - lift);
+        p.y = ground + (p.y - ground) * Soft(-.04f, .18f, p.y - ground);
+    }
 }
 
 // Both legs of trousers end in a level line.
@@ -611,15 +642,21 @@ Picture Tailor::Colour(Piece& piece, const Row& row, const std::vector<float>& s
     for (size_t i = 0; i < with.normals.size(); ++i) with.normals[i] *= 1 + sky[i];
     const Picture colours = Paint(with, side, side, [&](const Texel& at) {
         const float shade = Clamp01(glm::length(at.normal) - 1);
-        const Vec4 source = drawn(at.uv);
+        Vec4 source = drawn(at.uv);
+        // Lace has a lining: cut out, it would look eaten by moths.
+        const float thin = source.w > .12f ? Soft(.9f, .3f, source.w) : 0;
+        if (thin > 0) source = Vec4(glm::mix(Rgb(source), average, (keep ? .8f : 1) * thin), 1);
         const Vec3 p = at.point;
         // On open shoes it runs over both sides and from the toes to the heel.
         const Vec2 along(p.y - .9f * std::abs(std::abs(p.x) - knee), p.z);
         const Vec2 place = spread(p);
         Rgb color;
         float alpha = source.w;
-        // Marks are on the sides of a shoe, its laces on top.
-        const float kept = !clean ? 1 : IsShoe(row) ? Soft(.45f, .75f, at.normal.y / glm::length(at.normal)) : 0;
+        // Marks are on the sides of a shoe, its laces on top; where both are one drawing, the laces are drawn anew.
+        const bool laced = row.source == "shoes05";
+        const float kept = !clean                  ? 1
+                           : IsShoe(row) && !laced ? Soft(.45f, .75f, at.normal.y / glm::length(at.normal))
+                                                   : 0;
         const float detail = own ? glm::mix(1.f, std::clamp(Grey(Rgb(source)) / mean, .35f, 1.5f), kept) : 1;
         if (keep) {
             // Some sources are so dark that nothing of them would be seen.
@@ -638,10 +675,21 @@ Picture Tailor::Colour(Piece& piece, const Row& row, const std::vector<float>& s
                 color = glm::mix(color, Rgb(.62f, .50f, .38f), Soft(.75f, .95f, -at.normal.y / glm::length(at.normal)));
             if (clean && IsShoe(row)) {
                 const float up = p.y - low;  // a sole of its own, with a seam
-                color *= glm::mix(Rgb(1), Rgb(.80f, .78f, .75f), Soft(.27f, .25f, up));
-                color *= 1 - .45f * std::exp(-std::pow((up - .26f) / .012f, 2.f));
+                color *= glm::mix(Rgb(1), Rgb(.80f, .78f, .75f), Soft(.21f, .19f, up));
+                color *= 1 - .45f * std::exp(-std::pow((up - .20f) / .012f, 2.f));
+                // Laces over the instep, each with its shadow.
+                const Vec3 ankle = her_.Joint("foot.L"), toe = her_.Joint("toe3-1.L");
+                const float t = (p.z - ankle.z) / (toe.z - ankle.z), step = (t - .26f) * 8.5f;
+                const float aside = std::abs(std::abs(p.x) - glm::mix(ankle.x, toe.x, t));
+                const float on = Soft(.21f, .18f, aside) * Soft(.35f, .5f, at.normal.y / glm::length(at.normal));
+                if (laced && step > 0 && step < 5) {
+                    const float way = step - std::floor(step);
+                    color *=
+                        1 - on * (.34f * std::exp(-std::pow((way - .80f) / .13f, 2.f)) + .10f * Soft(.5f, .7f, way));
+                }
             }
         }
+        if (keep) color *= 1 - .3f * thin;
         const float sky01 = glm::mix(piece.loose ? .58f : .42f, 1.f, shade);  // skirts let light in from below
         color *= Rgb(sky01, std::pow(sky01, 1.06f), std::pow(sky01, 1.1f));
         return Vec4(glm::clamp(color, Rgb(0), Rgb(1)), alpha);
@@ -654,6 +702,8 @@ void Tailor::Make(const Row& row, const std::string& path) const {
     auto pieces = Fitted(row);
     Figure figure("Piece" + std::to_string(row.id));
     figure.UseBones(her_, false);
+    Row shirt = row;
+    if (shirt.fabric.print != "own") shirt.fabric = {"plain", Rgb(.93f, .92f, .90f)};
     int number = 0;
     const float ball = her_.Joint("toe3-1.L").z - .3f;
     float sole = her_.Ground(), heel = sole;
@@ -667,7 +717,8 @@ void Tailor::Make(const Row& row, const std::string& path) const {
             const Vec3 middle(0, her_.Eye().y + .35f, .35f);
             for (Vec3& p : shape.points) p = middle + (p - middle) * Vec3(1.29f, 1.27f, 1.26f);
         } else if (!IsHair(row) && !OnLast(row) && row.source != "body nails") {
-            if (!piece.skirt) KeepOff(shape, row, piece.loose, piece.below);
+            if (IsShoe(row)) Tread(shape);
+            if (!piece.skirt) KeepOff(shape, row, piece.loose, piece.worn);
             if (row.layers.back() == 13 && !piece.loose) LevelLegs(shape);
             if (!IsShoe(row) && !piece.skirt) row.layers[0] == 14 ? Trim(shape, 160, .5f) : Trim(shape, 12, .53f);
             if (!IsShoe(row) && row.layers[0] != 32 && row.layers[0] != 38) Cling(shape);
@@ -677,7 +728,7 @@ void Tailor::Make(const Row& row, const std::string& path) const {
             drape_.Hang(shape, *piece.skirt);
         } else if (piece.loose) {
             drape_.Hang(shape, coat ? .2f : .08f, coat ? .34f : 0);
-            if (coat) Button(shape);
+            if (coat) Drape::MoveAsOne(shape);
         }
         // The light that reaches it past her and itself.
         Points all = her_.Body(), normals = her_.Normals();
@@ -695,9 +746,10 @@ void Tailor::Make(const Row& row, const std::string& path) const {
         for (Vec3 p : shape.points) (p.z > ball ? sole : heel) = std::min(p.z > ball ? sole : heel, p.y);
         const std::string name = (IsHair(row) ? "hair" : "cloth") + std::to_string(++number);
         const HairStyle* style = FindHairStyle(row.source);
-        figure.AddPacked(name, style                        ? PaintHair(row.fabric.one, *style)
-                               : row.source == "body nails" ? Lacquer(row.fabric)
-                                                            : Colour(piece, row, sky, 1024));
+        figure.AddPacked(name, style ? PaintHair(row.fabric.one, *style)
+                               : row.source == "body nails"
+                                   ? Lacquer(row.fabric)
+                                   : Colour(piece, piece.worn == Worn::Under ? shirt : row, sky, 1024));
         figure.Show("Piece" + std::to_string(row.id) + "_" + std::to_string(number), name, name, InGame(her_, shape));
     }
     if (IsShoe(row)) {

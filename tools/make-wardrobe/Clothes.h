@@ -25,13 +25,14 @@ public:
     static std::vector<std::string> Sources(const Row& row);
 
 private:
+    enum class Worn { Alone, Under, Over };  // dungarees go over a shirt
     // A mesh with a picture of its own and what is left of it.
     struct Piece {
         Shape shape;
         std::string texture;
         bool loose = false;  // a skirt, not a trouser
         std::optional<Drape::Skirt> skirt;
-        std::set<int> below;    // points of a shirt that the rest is worn over
+        Worn worn = Worn::Alone;
         Vec2 from{0}, span{1};  // what it covers of the texture, which may repeat
     };
     std::vector<Piece> Fitted(const Row& row) const;
@@ -41,7 +42,8 @@ private:
     // The skirt of a dress is sewn anew where the dress is narrowest.
     Piece SwingSkirt(Shape& dress, const std::function<bool(int point)>& falls) const;
     Piece Nails(const Row& row) const;
-    void KeepOff(Shape& shape, const Row& row, bool loose, const std::set<int>& under = {}) const;
+    void KeepOff(Shape& shape, const Row& row, bool loose, Worn worn = Worn::Alone) const;
+    void Tread(Shape& shape) const;
     void LevelLegs(Shape& shape) const;
     void Cling(Shape& shape) const;
     Picture Colour(Piece& piece, const Row& row, const std::vector<float>& sky, int side) const;

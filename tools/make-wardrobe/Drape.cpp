@@ -152,6 +152,7 @@ void Drape::Hang(Shape& shape, float distance, float over) const {
     }
     Smooth(shape, moved);
     Even(shape);
+    if (over == 0) Finish(shape);  // what was cut off has no say in how the rest moves; it holds the fronts of a coat
     Settle(shape);
     for (Vec3& p : shape.points) {
         const Vec2 off = Normalize2(Flat(p) - rest_.Middle(p.y)) * over * Soft(hip_ + 1.2f, hip_ - .4f, p.y);
@@ -235,7 +236,8 @@ void Drape::Even(Shape& shape) const {
         const float by = both ? glm::mix(lift[low], lift[next], way - std::floor(way)) : lift[d];
         p.y += by * Soft(hem[d] + 1.6f, hem[d], p.y);
     }
-    // What is still ragged is cut off.
+    // What is still ragged is cut off, and the last of the fold with it: it would hang out like teeth.
+    constexpr float Fold = .12f;
     constexpr int Fine = 6;
     const auto edge = lowest(Fine);
     std::vector<float> teeth;
@@ -247,7 +249,7 @@ void Drape::Even(Shape& shape) const {
     std::sort(teeth.begin(), teeth.end());
     const float most = teeth[teeth.size() * 98 / 100];
     std::vector<float> heights;
-    for (Vec3 p : shape.points) heights.push_back(p.y - level(direction(p)) - most);
+    for (Vec3 p : shape.points) heights.push_back(p.y - level(direction(p)) - most - Fold);
     Cut(shape, heights);
 }
 
@@ -424,13 +426,31 @@ void Drape::Yield(Shape& shape, float reach, int smooth) const {
     }
 }
 
+// Where cloth lies on cloth both move as one, or the lower one comes through: the fronts of a coat, hems.
+void Drape::MoveAsOne(Shape& shape, float below) {
+    constexpr float Near = .35f;
+    const auto before = shape.weights;
+    for (size_t i = 0; i < shape.points.size(); ++i) {
+        if (shape.points[i].y > below) continue;
+        std::map<int, float> shares;
+        for (size_t k = 0; k < shape.points.size(); ++k) {
+            const Vec3 off = shape.points[k] - shape.points[i];
+            const float near = 1 - glm::dot(off, off) / (Near * Near);
+            for (size_t b = 0; b < 4 && near > 0; ++b) shares[before[k].bones[b]] += near * before[k].weights[b];
+        }
+        shape.weights[i] = Strongest(shares);
+    }
+}
+
 // The hem of a tight skirt stays as level as it can without letting a leg through.
 void Drape::Settle(Shape& shape) const {
     const auto shares = Settled(shape, false);
     Follow(shape);
-    Blend(shape, shares, [&](Vec3 p) { return .5f * Soft(hip_ + .5f, hip_ - .5f, p.y); });
+    Blend(shape, shares, [&](Vec3 p) { return .7f * Soft(hip_ + .5f, hip_ - .5f, p.y); });
     Yield(shape, 1, 1);
-    Widen(shape, {.most = .27f, .rounds = 12, .kept = 0, .reach = .5f, .from = .2f});
+    MoveAsOne(shape, hip_ - 1.1f);
+    for (int round = 0; round < 2; ++round)
+        Widen(shape, {.most = .2f, .rounds = 12, .kept = 0, .reach = .5f, .from = .2f});
 }
 
 Drape::Wish Drape::Wished(const Step& step, Vec3 p, Vec3 to, float weight) const {

@@ -55,6 +55,8 @@ public:
 
     // Only what lies above 0 stays.
     static void Cut(Shape& shape, std::vector<float> heights);
+    // Points up to this height follow the bones as those next to them do, whichever layer these are on.
+    static void MoveAsOne(Shape& shape, float below = 1e9f);
 
 private:
     static constexpr int Around = Outline::Around;

@@ -15,25 +15,103 @@ Quat Turned(float turn, float lean, float nod) {
            glm::angleAxis(glm::radians(nod), Vec3(1, 0, 0));
 }
 
+void Turn(Package::Pose& pose, const std::string& bone, Quat by) {
+    auto [at, _] = pose.emplace(bone, Quat(1, 0, 0, 0));
+    at->second = by * at->second;
+}
+
+// Turns a bone of the package as `by` says for the one of hers that stands for it.
+void TurnUntil(const Woman& her, Package::Pose& pose, const std::string& source, size_t bone,
+               const std::function<Quat(const Woman::Bent&)>& by) {
+    // The bone above is only known nearly.
+    for (int round = 0; round < 8; ++round) {
+        const Woman::Bent bent = her.Bend(pose);
+        const Quat above = bent.turns[bone - 1];
+        Turn(pose, source, glm::inverse(above) * by(bent) * above);
+    }
+}
+
+// Shoulders that are drawn up look like pads, and so do those whose elbow is drawn in before her; one that is drawn
+// back has a sharp fold at the armpit. The shoulder sinks and comes forward, the elbow comes out, and the hand stays.
+void EaseArm(const Woman& her, Package::Pose& pose, bool left) {
+    constexpr size_t Chest = 4, Neck = 5;
+    constexpr float Collar = 1.05f, Low = -.98f, Back = .2f, Out = .45f, Under = .5f;
+    const size_t shoulder = left ? 8 : 16, elbow = shoulder + 1, hand = shoulder + 2;
+    const std::string side = left ? ".L" : ".R";
+    const float out = left ? 1 : -1;
+    const Woman::Bent before = her.Bend(pose);
+    const Quat upright = glm::inverse(before.turns[Chest]);
+    if ((upright * (before.to[elbow] - before.to[shoulder])).y > -.7f) return;  // raised
+    const Vec3 stands = upright * (before.to[shoulder] - before.to[Neck]);
+    const Vec3 rest = her.Joint("upperarm01.L") - her.Joint("neck01");
+    const float high = stands.y - Low, behind = rest.z - stands.z - Back;
+    auto angle = [](float off) { return glm::degrees(std::asin(off / Collar)); };
+    if (high > .15f) Turn(pose, "clavicle" + side, Turned(0, -out * angle(high), 0));
+    if (behind > 0) Turn(pose, "clavicle" + side, Turned(-out * angle(behind), 0, 0));
+    // Where the elbow can be: on a ring about the line from the shoulder to the hand.
+    const Vec3 from = her.Bend(pose).to[shoulder], line = before.to[hand] - from, way = glm::normalize(line);
+    const float upper = glm::length(before.to[elbow] - before.to[shoulder]), far = glm::length(line);
+    const float fore = glm::length(before.to[hand] - before.to[elbow]);
+    const float along = std::clamp((far * far + upper * upper - fore * fore) / (2 * far), -upper, upper);
+    Vec3 off = before.to[elbow] - from;
+    off = glm::normalize(off - way * glm::dot(off, way)) * std::sqrt(upper * upper - along * along);
+    const Quat swing = glm::angleAxis(glm::radians(out * 2), way);
+    const bool bent = before.to[hand].y > before.to[elbow].y;
+    for (int i = 0; i < 35 && bent && out * (way * along + off).x < Out; ++i) {
+        const Vec3 next = swing * off;
+        if ((way * along + next).y > -Under) break;
+        off = next;
+    }
+    const Vec3 place = from + way * along + off;
+    auto aim = [](Vec3 now, Vec3 then) { return Quat(glm::normalize(now), glm::normalize(then)); };
+    TurnUntil(her, pose, "upperarm01" + side, shoulder,
+              [&](const Woman::Bent& now) { return aim(now.to[elbow] - now.to[shoulder], place - now.to[shoulder]); });
+    TurnUntil(her, pose, "lowerarm01" + side, elbow, [&](const Woman::Bent& now) {
+        return aim(now.to[hand] - now.to[elbow], before.to[hand] - now.to[elbow]);
+    });
+    TurnUntil(her, pose, "wrist" + side, hand,
+              [&](const Woman::Bent& now) { return before.turns[hand] * glm::inverse(now.turns[hand]); });
+}
+
+// A foot that stands lies flat on the floor.
+void LevelFoot(const Woman& her, Package::Pose& pose, bool left) {
+    const size_t foot = left ? 13 : 21, other = left ? 21 : 13;
+    const Woman::Bent bent = her.Bend(pose);
+    if ((bent.turns[foot] * Vec3(0, 1, 0)).y < .99f || bent.to[foot].y > bent.to[other].y + .25f) return;
+    TurnUntil(her, pose, left ? "foot.L" : "foot.R", foot,
+              [&](const Woman::Bent& now) { return Quat(now.turns[foot] * Vec3(0, 1, 0), Vec3(0, 1, 0)); });
+}
+
 }  // namespace
 
 void Avatar::WritePose(const std::string& path, const std::string& name) const {
     Package::Pose pose = her_.Data().PoseOf(name);
-    auto turn = [&](const char* bone, Quat by) {
-        auto [at, _] = pose.emplace(bone, Quat(1, 0, 0, 0));
-        at->second = by * at->second;
-    };
+    auto turn = [&](const char* bone, Quat by) { Turn(pose, bone, by); };
     // Who only stands there turns her shoulders a little and her face to the player.
     if ((name.starts_with("standing0") && name != "standing05") || name == "akimbo01") {
         turn("spine03", Turned(-3, 0, 0)), turn("spine01", Turned(-3, 0, 0));
         turn("neck02", Turned(4.8f, -1.6f, 0)), turn("head", Turned(7.2f, -2.4f, 1.5f));
     }
+    for (bool left : {true, false}) EaseArm(her_, pose, left), LevelFoot(her_, pose, left);
     const Woman::Stance stance = her_.Pose(pose);
     std::vector<std::tuple<std::string, Quat, std::optional<Vec3>>> bones;
     for (size_t k = 1; k < her_.Bones().size(); ++k) {
         const std::string& bone = her_.Bones()[k].name;
         if (bone.find("Toe") != std::string::npos) continue;  // heels move these
         bones.emplace_back(bone, stance.turns[k], k == 1 ? std::optional(stance.pelvis) : std::nullopt);
+    }
+    // Bags hang down whatever the hand does; from a raised one they slide to the elbow.
+    const Woman::Bent bent = her_.Bend(pose), hanging = her_.Bend(her_.Data().PoseOf("standing02"));
+    for (bool left : {true, false}) {
+        const auto hand = size_t(HandBone(left));
+        const Vec3 wrist = bent.to[hand], elbow = bent.to[hand - 1];
+        const bool raised = wrist.y > elbow.y + .2f;
+        const Vec3 place =
+            raised ? glm::mix(elbow, wrist, .15f) : wrist + bent.turns[hand] * (her_.Palm(left) - bent.from[hand]);
+        Quat turn = bent.turns[hand] * glm::inverse(hanging.turns[hand]);
+        turn = raised ? glm::angleAxis(left ? -1.f : 1.f, Vec3(0, 1, 0)) : glm::normalize(Quat(turn.w, 0, turn.y, 0));
+        const Quat back = glm::inverse(Mirror(bent.turns[hand]) * her_.Bones()[hand].rest);
+        bones.emplace_back(BagBone(left), back * Mirror(turn), back * Mirror(place - wrist) * .1f);
     }
     // Her eyes stay on the player as far as they can.
     const Vec3 looks = her_.Bend(pose).turns[Woman::Head] * Vec3(0, 0, 1);

@@ -56,6 +56,11 @@ void Figure::UseBones(const Woman& her, bool own) {
     for (auto& bone : her.Bones()) bones_.push_back({bone.name, bone.parent, ToGame(her, bone.joint), bone.rest, own});
 }
 
+void Figure::AddBagBones(const Woman& her, bool own) {
+    for (bool left : {true, false})
+        bones_.push_back({BagBone(left), HandBone(left), ToGame(her, her.Palm(left)), Quat(1, 0, 0, 0), own});
+}
+
 void Figure::Show(const std::string& name, const std::string& material, const std::string& picture, const Shape& shape,
                   const std::vector<Channel>& channels) {
     if (shape.triangles.empty()) throw FormatError(name + " has no triangles");

@@ -17,6 +17,8 @@ public:
     int AddBone(const std::string& name, int parent, Vec3 joint, Quat rest = Quat(1, 0, 0, 0));
     // All of hers, as the body has them; `own` makes them nodes of this archive, else they are found on her.
     void UseBones(const Woman& her, bool own);
+    // Two more, after hers: bags hang on them, left and right. Poses keep them upright.
+    void AddBagBones(const Woman& her, bool own);
 
     // A slider of the face: where the points are at its ends.
     struct Channel {

@@ -142,9 +142,8 @@ private:
     // Her skin near a point, as a soft mean: single faces of the mesh don't show.
     struct Skin {
         Vec3 place{0}, normal{0};
-        std::map<int, float> shares;
     };
-    Skin Below(Vec3 point, bool bones = false) const {
+    Skin Below(Vec3 point) const {
         float nearest = 1e9f;
         for (int i : skin_) {
             const Vec3 off = her_.Body()[size_t(i)] - point;
@@ -161,14 +160,9 @@ private:
             sum += weight;
             skin.place += weight * her_.Body()[size_t(i)];
             skin.normal += weight * her_.Normals()[size_t(i)];
-            for (size_t k = 0; k < 4 && bones; ++k) {
-                const BoneWeight& own = her_.BodyWeights()[size_t(i)];
-                if (own.weights[k] > 0) skin.shares[own.bones[k]] += weight * own.weights[k];
-            }
         }
         skin.place /= sum;
         skin.normal = Normalize(skin.normal * 1e3f);
-        for (auto& [_, share] : skin.shares) share /= sum;
         return skin;
     }
 
@@ -228,19 +222,11 @@ private:
         return std::asin(std::clamp(way.y, -1.f, 1.f)) - line(std::abs(std::atan2(way.x, way.z)));
     }
 
+    // What hangs goes over from her head to her chest. The neck has no say: locks would break where it ends.
     BoneWeight Weight(Vec3 p) const {
+        constexpr int Chest = 4;  // "Bip01 Spine2"
         const float hanging = Soft(-70, -178, Y(p.y));
-        std::map<int, float> shares{{Woman::Head, 1 - hanging}};
-        if (hanging > 0) {
-            constexpr int Chest = 4;  // "Bip01 Spine2"
-            for (auto [bone, share] : Below(p, true).shares) {
-                const std::string& name = her_.Bones()[size_t(bone)].name;
-                const bool arm = name.find("Arm") != name.npos || name.find("arm") != name.npos ||
-                                 name.find("Hand") != name.npos || name.find("Clavicle") != name.npos;
-                shares[arm ? Chest : bone] += hanging * share;
-            }
-        }
-        return Strongest(shares);
+        return Strongest({{Woman::Head, 1 - hanging}, {Chest, hanging}});
     }
 
     int Point(Vec3 place, Vec3 normal, Vec2 uv, Vec2 tone) {
@@ -296,7 +282,7 @@ private:
         const float off = glm::dot(point - skin.place, skin.normal), up = Y(point.y), t = length / 520;
         const float lift = .04f + full * (.11f * Soft(0, .12f, t) + .08f * Soft(.10f, .36f, t));
         if (up > 0) point += skin.normal * (lift - off) * Soft(0, 25, up);
-        const float least = up > -90 ? .10f : point.z > .3f ? .22f : .135f;
+        const float least = up > -90 ? .10f : point.z > .3f ? .30f : .135f;
         if (up <= 25 && off < least) point += skin.normal * (least - off);
     }
 
@@ -491,7 +477,7 @@ private:
     }
 
     // Strips of the surface that run together to locks.
-    void Cards(const Grid& grid, std::initializer_list<Layer> layers, int seed, float locks = 32) {
+    void Cards(const Grid& grid, std::initializer_list<Layer> layers, int seed, float locks = 32, float uneven = .16f) {
         const int rows = grid.Length();
         const std::vector<float> around = Widths(grid);
         auto columnAt = [&](float way) {
@@ -512,7 +498,7 @@ private:
                 const float aside = std::abs(middle - heart) / locks * 2;
                 // No two locks are equally long.
                 const bool free = style_.kind != HairStyle::Loose || style_.front == 0;
-                const float reach = free ? 1 - .16f * Chance(lock, seed, 3) - .05f * Chance(i, l, 13) : 1;
+                const float reach = free ? 1 - uneven * Chance(lock, seed, 3) - .3f * uneven * Chance(i, l, 13) : 1;
                 const float height = layer.height + .42f * float(i % 3);
                 const float shade = layer.shade * (1 - .24f * Clamp01(aside)),
                             tone = .5f + .46f * (Chance(i, l, 8) - .5f);
@@ -568,14 +554,14 @@ private:
                     const Way at = On(grid, column, t * reach * float(Rows - 1), layer.height);
                     if (k > 0) length += 100 * glm::length(at.place - before);
                     before = at.place;
-                    const float w = curl * Soft(20, 110, length) * (1 - .35f * Soft(.8f, 1, t)),
+                    const float w = curl * Soft(4, 75, length) * (1 - .35f * Soft(.8f, 1, t)),
                                 q = begin + Turn * length / turn;
                     const Vec3 down = Normalize((On(grid, column, t * reach * float(Rows - 1) + .5f, 0).place -
                                                  On(grid, column, t * reach * float(Rows - 1) - .5f, 0).place) *
                                                 1e3f);
                     const Vec3 across = Normalize(glm::cross(at.normal, down) * 1e3f) * sense;
                     const Vec3 out = across * std::sin(q) + at.normal * std::cos(q);
-                    const float bent = Soft(20, 110, length);
+                    const float bent = Soft(4, 75, length);
                     way.push_back({at.place + w * (across * .85f * std::sin(q) + at.normal * (1 + std::cos(q))),
                                    Normalize(at.normal + out * .9f * bent), 1 - .30f * bent * (1 - std::cos(q)) / 2});
                 }
@@ -593,7 +579,7 @@ private:
             // last.
             const std::vector<Vec3> parts =
                 style_.front == 0
-                    ? std::vector<Vec3>{{4 - Over, 7, 1e9f}, {3 - Over, 4 + Over, 165}, {0, 3 + Over, 1e9f}}
+                    ? std::vector<Vec3>{{4 - Over, 7, 1e9f}, {3 - Over, 4 + Over, 185}, {0, 3 + Over, 1e9f}}
                     : std::vector<Vec3>{{0, 7, 1e9f}};
             int seed = side + 3;
             for (Vec3 part : parts) {
@@ -603,7 +589,8 @@ private:
                 if (curls) {
                     Ringlets(grid, {{11, 14, 0, .74f}, {11, 11, 5, .90f}, {9, 8, 10, 1}}, seed);
                 } else {
-                    Cards(grid, {{8, 26, .3f, .78f}, {12, 16, 1.8f, .90f}, {11, 10, 3.2f, 1}}, seed);
+                    Cards(grid, {{8, 26, .3f, .78f}, {12, 16, 1.8f, .90f}, {11, 10, 3.2f, 1}}, seed, 32,
+                          part.z < 1e9f ? .30f : .16f);
                 }
             }
             if (style_.fringe == HairStyle::Curtain) Curtain(float(side));
@@ -624,7 +611,7 @@ private:
     void Curtain(float side) {
         auto line = [&](std::initializer_list<Vec3> points) { return Places(points, side); };
         Grid grid =
-            Span({line({{1, 97, 118}, {8, 88, 143}, {20, 68, 157}, {36, 44, 158}, {51, 18, 150}, {61, -8, 141}}),
+            Span({line({{1, 97, 118}, {3, 88, 143}, {9, 70, 157}, {27, 46, 161}, {46, 18, 153}, {59, -8, 142}}),
                   line({{1, 102, 108}, {14, 94, 136}, {32, 72, 150}, {50, 42, 149}, {63, 8, 140}, {72, -30, 129}}),
                   line({{1, 106, 94}, {24, 98, 122}, {46, 76, 137}, {63, 42, 135}, {76, 0, 125}, {81, -52, 118}}),
                   line({{1, 108, 82}, {34, 102, 104}, {60, 74, 120}, {77, 36, 118}, {88, -8, 111}, {92, -70, 108}})},
@@ -765,11 +752,11 @@ private:
     void Plait() {
         const Points line = Places({{4, -38, -26},
                                     {30, -82, -50},
-                                    {66, -132, -18},
-                                    {92, -176, 36},
-                                    {96, -228, 92},
-                                    {86, -292, 136},
-                                    {76, -372, 160}});
+                                    {68, -126, -16},
+                                    {98, -168, 42},
+                                    {101, -226, 112},
+                                    {88, -292, 162},
+                                    {76, -372, 190}});
         for (int rope = 0; rope < 3; ++rope) {
             constexpr int Steps = 72;
             Points own;
@@ -799,11 +786,11 @@ private:
             }
             Join(first, grid.Columns(), rows);
         }
-        const Points end = Places({{78, -350, 155}, {76, -372, 160}, {74, -402, 165}, {73, -436, 168}});
+        const Points end = Places({{78, -350, 184}, {76, -372, 190}, {74, -402, 195}, {73, -436, 196}});
         const Grid tuft = Tube(
             end, [](float t) { return 8 + 6 * std::sin(t * 2.6f); }, 12, 12);
         Cards(tuft, {{22, 14, 0, .85f}, {22, 9, 1, 1}}, 51, 20);
-        Band(Places({{78, -346, 154}, {77, -356, 156}, {77, -366, 158}, {76, -376, 161}}), 9);
+        Band(Places({{79, -346, 182}, {78, -356, 185}, {77, -366, 188}, {76, -376, 191}}), 9);
     }
 
     // Two turns of a rope, one on the other.
@@ -997,7 +984,9 @@ Picture PaintHair(Rgb color, const HairStyle& style) {
     Picture picture{Width, Height, std::vector<uint8_t>(size_t(Width * Height) * 4)};
     const bool afro = style.kind == HairStyle::Afro, curls = style.curl > 0,
                open = style.kind == HairStyle::Loose && style.front == 0,
-               blunt = style.kind == HairStyle::Loose && !open && !curls;
+               blunt = style.kind == HairStyle::Loose && !open && !curls,
+               pointed = !blunt && style.kind != HairStyle::Crop;
+    constexpr int Tufts = 4;
     std::vector<Vec4> texels(size_t(Width * Height), Vec4(color * .70f, 0));
     auto at = [&](int x, int y) -> Vec4& { return texels[size_t((Height - 1 - y) * Width + x)]; };
     auto draw = [&](float x, float y, float half, Rgb tone, int from, int to) {
@@ -1030,15 +1019,19 @@ Picture PaintHair(Rgb color, const HairStyle& style) {
         for (int i = 0; i < strands; ++i) {
             const float order = float(i) / float(strands - 1), x0 = Chance(i, lock, 1);
             const float half = .6f + .9f * Chance(i, lock, 2);
-            const Rgb tone = color * .74f * (.72f + .42f * order + .16f * (Chance(i, lock, 3) - .5f)) *
+            const Rgb tone = color * 1.04f * (.72f + .42f * order + .16f * (Chance(i, lock, 3) - .5f)) *
                              glm::mix(Rgb(1.05f, 1, .94f), Rgb(.96f, 1, 1.04f), Chance(i, lock, 4));
             const float bunch = Noise(Vec3(x0 * 7, 1, float(lock))), begin = .035f * Chance(i, lock, 5),
                         end = 1 - (blunt ? .05f : .12f) * Chance(i, lock, 6) - (open ? .08f * bunch * bunch : .01f);
             const float bend = 6 * (Chance(i, lock, 7) - .5f), phase = Turn * Chance(i, lock, 8);
+            // Tips run together: single ones would be drawn as dots.
+            const int tuft = int(x0 * Tufts);
+            const float heart = (float(tuft) + .3f + .4f * Chance(tuft, lock, 9)) / Tufts;
             for (int y = int(begin * Height); y < int(end * Height); ++y) {
                 const float t = float(y) / Height;
-                draw(left + wide * (.03f + .94f * x0) + bend * std::sin(4 * t + phase), float(y),
-                     half * Soft(end + .01f, end - .07f, t) + .12f, tone, from, to);
+                const float x = glm::mix(x0, heart, pointed ? .6f * Soft(end - .24f, end, t) : 0);
+                draw(left + wide * (.03f + .94f * x) + bend * std::sin(4 * t + phase), float(y),
+                     half * Soft(end + .01f, end - .07f, t) + (pointed ? .45f : .12f), tone, from, to);
             }
         }
     }

@@ -381,11 +381,7 @@ void Modeller::Bag() {
         Ball({out * .10f, -tall * .42f, 0}, {thick, tall / 2, wide / 2}, Cloth, 6, 24);
         Ball({out * (.10f + thick), -tall * .30f, 0}, {.03f, .035f, .16f}, Gold, 3, 10);
     } else {
-        if (row_.place.find("forearm") != std::string::npos) {
-            HangOn("Bip01 L Forearm", glm::mix(her_.Joint("lowerarm01.L"), her_.Joint("wrist.L"), .55f));
-        } else {
-            HangOn("Bip01 " + side + " Hand", palm);
-        }
+        bone_ = int(her_.Bones().size()) + (side == "R"), origin_ = palm, turn_ = Quat(1, 0, 0, 0);
         const bool basket = row_.cut == 2144, framed = row_.cut == 2145;
         const float rise = framed ? .95f : basket ? 1.2f : soft ? 2.2f : 1.1f;
         const float body = framed ? deep : basket ? .9f : .7f;
@@ -437,6 +433,7 @@ void MakeModelled(const Avatar& avatar, const Row& row, const std::string& path)
     modeller.Build();
     Figure figure("Piece" + std::to_string(row.id));
     figure.UseBones(avatar.Her(), false);
+    figure.AddBagBones(avatar.Her(), false);
     figure.AddPacked("surface", Surface(row.fabric));
     figure.Show("Piece" + std::to_string(row.id) + "_1", "surface", "surface", InGame(avatar.Her(), modeller.shape));
     figure.Write(path);

@@ -144,7 +144,7 @@ private:
     // Up the side of the foot, over the toes and to the opening, in even steps.
     Points Profile(Vec2 way) const {
         static const auto opening =
-            Line({{0, .60f}, {.10f, .58f}, {.36f, .30f}, {.56f, .30f}, {.66f, .42f}, {.78f, .95f}, {1, 1.2f}});
+            Line({{0, .47f}, {.10f, .45f}, {.36f, .27f}, {.56f, .28f}, {.66f, .42f}, {.78f, .95f}, {1, 1.2f}});
         const float drawn = Drawn(way), half = (outer_.x - inner_.x) / 2;
         Points line;
         constexpr float Step = .008f;

@@ -16,7 +16,8 @@ struct Amount {
     float share;
 };
 const Amount Figure[] = {
-    {"hip/hip-scale-horiz-decr", .35f},
+    {"hip/hip-scale-horiz-decr", .7f},
+    {"measure/measure-hips-decrease", .55f},
     {"torso/torso-scale-horiz-decr", .1f},
     {"torso/torso-vshape-less", .6f},
     {"measure/measure-waist-decrease", .25f},
@@ -114,6 +115,7 @@ Woman::Woman(const Package& package) : package_(package), shape_(package.Body().
     }
     MakeBones();
     for (size_t i = 0; i < shape_.size(); ++i) bodyWeights_.push_back(Weights(package.Body(), i));
+    SoftenArmpits();
 
     // The hand of a standing woman in place of a stretched one.
     auto& bones = package.Bones();
@@ -222,6 +224,43 @@ BoneWeight Strongest(const std::map<int, float>& shares) {
     if (sum == 0) weight.weights[0] = sum = 1;
     for (float& share : weight.weights) share /= sum;
     return weight;
+}
+
+// Skin of the armpit goes over from the arm to the chest so slowly that no knife-sharp fold comes when the arm hangs.
+void Woman::SoftenArmpits() {
+    constexpr int Rounds = 8;
+    std::vector<std::set<int>> next(shape_.size());
+    for (auto& face : package_.Body().faces) {
+        for (size_t c = 0; c < 4 && face.group == 0; ++c) {
+            const int a = face.points[c], b = face.points[(c + 1) % 4];
+            if (a != b) next[size_t(a)].insert(b), next[size_t(b)].insert(a);
+        }
+    }
+    const Vec3 pit = Joint("upperarm01.L") - Vec3(.1f, .6f, 0);
+    for (int round = 0; round < Rounds; ++round) {
+        const auto before = bodyWeights_;
+        for (size_t i = 0; i < shape_.size(); ++i) {
+            const float soft = Soft(.8f, .3f, glm::length(Vec3(std::abs(shape_[i].x), shape_[i].y, shape_[i].z) - pit));
+            if (soft == 0 || next[i].empty()) continue;
+            std::map<int, float> shares;
+            auto add = [&](size_t point, float share) {
+                for (size_t k = 0; k < 4; ++k) shares[before[point].bones[k]] += share * before[point].weights[k];
+            };
+            add(i, 1 - .7f * soft);
+            for (int n : next[i]) add(size_t(n), .7f * soft / float(next[i].size()));
+            bodyWeights_[i] = Strongest(shares);
+        }
+    }
+}
+
+float Woman::OfArm(size_t point) const {
+    const BoneWeight& weight = bodyWeights_[point];
+    float share = 0;
+    for (size_t k = 0; k < 4; ++k) {
+        const std::string& bone = bones_[size_t(weight.bones[k])].name;
+        if (bone.ends_with("Arm") || bone.ends_with("Forearm") || bone.ends_with("Hand")) share += weight.weights[k];
+    }
+    return share;
 }
 
 Vec3 Woman::Bent::operator()(Vec3 point, const BoneWeight& weight) const {

@@ -39,6 +39,10 @@ public:
     // The same in her relaxed hand.
     Vec3 Relaxed(std::string_view sourceBone) const { return fingerPlaces_[size_t(package_.Bone(sourceBone))]; }
     Vec3 Eye() const { return Joint("eye.L"); }
+    Vec3 Palm(bool left) const {
+        const std::string side = left ? ".L" : ".R";
+        return (Relaxed("finger3-1" + side) + Relaxed("finger3-2" + side)) * .5f;
+    }
 
     // Her body as she stands at rest, hands relaxed.
     const Points& Body() const { return relaxed_; }
@@ -58,6 +62,8 @@ public:
     };
     Bent Bend(const Package::Pose& pose) const;
     const std::vector<engine::BoneWeight>& BodyWeights() const { return bodyWeights_; }
+    // How much a point of the body belongs to an arm.
+    float OfArm(size_t point) const;
     // The same for the game: turns in its axes, and the pelvis so high that she stands on the ground.
     struct Stance {
         std::vector<Quat> turns;  // against the bone above
@@ -68,6 +74,7 @@ public:
 private:
     void Relax(const SourceMesh& mesh, Points& points) const;
     void MakeBones();
+    void SoftenArmpits();
 
     const Package& package_;
     Points shape_, relaxed_, normals_;
@@ -79,6 +86,13 @@ private:
     Points fingerPlaces_;
     float ground_ = 0;
 };
+
+inline const char* BagBone(bool left) {
+    return left ? "Bag L" : "Bag R";
+}
+constexpr int HandBone(bool left) {
+    return left ? 10 : 18;
+}
 
 // The four strongest, with the sum 1.
 engine::BoneWeight Strongest(const std::map<int, float>& shares);
