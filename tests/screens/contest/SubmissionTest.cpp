@@ -151,9 +151,10 @@ TEST_F(Submission, ACareerWaitsForItsResult) {
     auto info = Player()->GetCareerInfo(1);
     EXPECT_EQ(info->Status, CareerStatus::SUBMITED);
     EXPECT_NEAR((info->ResultDate - now).TotalMinutes(), 90, 0.1);
-    ASSERT_TRUE(Until([&] { return info->ImagePath.has_value(); }));
     EXPECT_EQ(info->ImagePath, "users/abc/abcdef/career/1.jpg");
-    EXPECT_TRUE(ReadPicture(Files::ReadBytes(ProjectPath::SAVE_PATH() + *info->ImagePath)));
+    const std::string picture = ProjectPath::SAVE_PATH() + *info->ImagePath;
+    ASSERT_TRUE(Until([&] { return Files::Exists(picture); }));
+    EXPECT_TRUE(ReadPicture(Files::ReadBytes(picture)));
     EXPECT_EQ(Player()->UserData->SubmittedCareerCount, 1);
     EXPECT_EQ(Player()->UserData->JoinedFashionChallengeCount, 1);
 }
