@@ -3,9 +3,9 @@
 //   build-content content/sheets build/assets --version 1
 //       build/assets/appdb/1/app.db, build/assets/appdb/1/en/language.db, ...
 //
-// The databases take the place of the old ones together, and only when every row could be taken. Otherwise there is one
-// line for each bad row, and the program ends with 1. A product, career or deal of the version before, where it stands
-// in the same folder, may not be missing.
+// The databases take the place of the old ones together, and only when every row could be taken and no column is
+// missing. Otherwise there is one line for each mistake, and the program ends with 1. A product, career or deal of the
+// version before, where it stands in the same folder, may not be missing.
 #include <unistd.h>
 
 #include <cstdio>
@@ -44,6 +44,7 @@ int Run(const std::vector<std::string>& arguments) {
     }
     engine::Log::SetPrinted(false, true, false);
     DatabaseManager manager(folders[0]);
+    manager.NeedEveryColumn();
     if (isatty(1)) {
         manager.OnSheet([](const std::string& sheet) {
             printf("\r\033[K%s", sheet.c_str());

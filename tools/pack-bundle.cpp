@@ -22,7 +22,11 @@ void Pack(const std::string& sheets, const std::string& assets, const std::strin
     std::set<std::string> packed;
     std::vector<std::string> missing;
     std::string sources;
-    for (auto& entry : DatabaseManager(sheets).GetInitialBundleList(catalogue)) {
+    DatabaseManager manager(sheets);
+    manager.NeedEveryColumn();
+    auto entries = manager.GetInitialBundleList(catalogue);
+    if (!manager.Problems().empty()) throw engine::FormatError(engine::Join(manager.Problems(), "\n"));
+    for (auto& entry : entries) {
         for (auto& name : entry.FilePath) {
             auto place = Files::Below(assets, name);
             if (!place) throw engine::FormatError("The asset host has no place for " + name);

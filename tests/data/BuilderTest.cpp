@@ -41,6 +41,11 @@ struct Sheets {
     }
     ~Sheets() { engine::Log::RemoveThreadedListener(listener); }
     void Write(const std::string& file, const std::string& text) { std::ofstream(folder.File(file)) << text; }
+    // Below all columns that the game's own sheet has.
+    void WriteRows(const std::string& file, const std::string& rows) {
+        auto own = engine::CsvReader::Open(ProjectFile("content/sheets/" + file));
+        Write(file, engine::Join(own.Headers(), ",") + "\n" + rows);
+    }
 };
 }  // namespace
 
@@ -50,8 +55,11 @@ TEST(ContentBuilder, TakesRowsAsTheSheetsMeanThem) {
     } cases[] = {
         {"Brand",
          "Import,BrandId,DisplayName,Order,More\nY,1,Noor,\"1,200\",x,y\ny,2,\"A "
-         "\"\"B\"\"\n,C\",\nN,3,No,1\n,4,No,1\nyes,5\n",
+         "\"\"B\"\"\n,C\",\nN,3,No,1\n,4,No,1\n",
          "select * from brand", "Noor,1,1200,0;A \"B\"\n,C,2,0,0;", ""},
+        {"Brand", "Import,BrandId\nyes,1\nY ,2\nY,3\n", "select brand_id from brand", "3;",
+         "Brand.csv:2: column \"Import\": \"yes\" is neither Y nor N\n"
+         "KVS Balancing - Brand.csv:3: column \"Import\": \"Y \" is neither Y nor N\n"},
         {"Brand", "Import,BrandId,DisplayName\nY,#N/A,Lost\n", "select * from brand", "Lost,0,0,0;",
          "KVS Balancing - Brand.csv:2: you may want to check there is #N/A in the balancing"},
         {"Brand", "Import,BrandId,DisplayName\nY,1,Noor\nY,1,Twice\n", "select count(*) from sqlite_master", "0;",
@@ -149,6 +157,33 @@ TEST(ContentBuilder, ProductsTakeWhatOtherSheetsSayOfThem) {
         << sheets.errors;
     EXPECT_EQ(manager.Problems().size(),
               3u);  // the contest without a product, the unknown colour, the second product 4
+}
+
+// One empty cell, and she pays for nothing or takes a dress home for free.
+TEST(ContentBuilder, WhatPlayersPayForHasAPriceAndGivesThemSomething) {
+    Sheets sheets;
+    sheets.WriteRows("KVS Balancing - IAP.csv",
+                     "Y,1,2,$0.99,20,Gems,,gems.20,\n"
+                     "Y,2,2,$4.99,,Gems,,gems.115,\n"
+                     "Y,3,2,,240,Gems,,gems.240,\n"
+                     "Y,4,2,$9.99,625,,,gems.20,\n"
+                     "Y,5,3,$1.99,0,,,deal.1,\nY,6,3,$1.99,0,,,deal.2,\nY,7,3,$1.99,0,,,,\n");
+    sheets.WriteRows("KVS Balancing - Conversion.csv", "Y,1,Gems,10,Coins,1000,\nY,2,Gems,,Coins,,\n");
+    sheets.WriteRows("KVS Balancing - Deal.csv",
+                     "Y,1,1,1,2,$1.99,deal.1,1\nY,2,1,1,2,$-1.99,deal.2,2\nY,3,1,1,2,$1.99,,3\n"
+                     "Y,4,1,1,2,$1.99,gems.20,4\nY,5,1,1,2,$1.99,deal.1,5\n");
+    sheets.Write("KVS Balancing - Product.csv",
+                 "Import,ProductId,CurrencyTypeString,GemCost,CoinCost\n"
+                 "Y,1,Coins,,500\nY,2,Coins,5,\nY,3,Gems,-5,500\nY,4,,,\n");
+    DatabaseManager manager(sheets.folder.Path().string());
+    EXPECT_FALSE(manager.CreateAppDb(sheets.folder.File("app.db")));
+    std::string found;
+    for (auto& problem : manager.Problems()) found += problem.substr(0, problem.find("\": ")) + "\n";
+    EXPECT_EQ(engine::Replace(engine::Replace(found, "KVS Balancing - ", ""), ": column \"", " "),
+              "IAP.csv:3 Gain\nIAP.csv:4 Cost\nIAP.csv:5 Currency\nIAP.csv:5 Sku\nIAP.csv:8 Sku\n"
+              "Conversion.csv:3 SourceAmount\nConversion.csv:3 TargetAmount\n"
+              "Deal.csv:3 Price\nDeal.csv:4 Sku\nDeal.csv:5 Sku\nDeal.csv:6 Sku\n"
+              "Product.csv:3 CoinCost\nProduct.csv:4 GemCost\n");
 }
 
 TEST(ContentBuilder, CellsWithSeveralParts) {
@@ -262,32 +297,33 @@ TEST(ContentBuilder, BadSheetsReplaceNothing) {
         SQLite::SQLiteConnection db(app);
         return Rows(db, "select display_name from brand");
     };
-    sheets.Write("KVS Balancing - Brand.csv", "Import,BrandId,DisplayName,Order,ItemContentType\nY,1,Noor\n");
-    EXPECT_EQ(build(), 0);
+    const std::string catalogue = "KVS Balancing - Brand.csv", texts = "KVS Localization - Brand.csv";
+    sheets.WriteRows(catalogue, "Y,Noor,1\n");
+    EXPECT_EQ(build(), 0) << engine::Files::ReadText(said);
     EXPECT_EQ(brands(), "Noor;");
-    sheets.Write("KVS Balancing - Brand.csv", "Import,BrandId,DisplayName,Order,ItemContentType\nY,1,Vela\nY,x,Lost\n");
+    sheets.WriteRows(catalogue, "Y,Vela,1\nY,Lost,x\n");
     EXPECT_NE(build(), 0);
     EXPECT_TRUE(engine::Files::ReadText(said).starts_with(
         "KVS Balancing - Brand.csv:3: column \"BrandId\": ParseInt failed: x\nNo database was replaced.\n"))
         << engine::Files::ReadText(said);
     EXPECT_EQ(brands(), "Noor;");
-    sheets.Write("KVS Balancing - Brand.csv", "Import,BrandId,DisplayName\nY,1,Vela\n");
-    EXPECT_EQ(build(), 0);
-    EXPECT_EQ(brands(), "Vela;");
+
+    // A misspelt name would empty a column. That is said once, not for each row.
+    sheets.Write(catalogue, "Import,Displayname,BrandId,Order,ItemContentType\nY,Vela,1\nY,Ora,2\n");
+    EXPECT_NE(build(), 0);
+    EXPECT_EQ(engine::Files::ReadText(said),
+              "KVS Balancing - Brand.csv: there is no column \"DisplayName\"\nNo database was replaced.\n");
+    EXPECT_EQ(brands(), "Noor;");
 
     // The catalogue alone would be fine.
-    sheets.Write("KVS Balancing - Brand.csv", "Import,BrandId,DisplayName\nY,1,Ora\n");
-    sheets.Write("KVS Localization - Brand.csv", "import,BrandId,DisplayName-en\nY,1,Ora\n");
+    sheets.WriteRows(catalogue, "Y,Ora,1\n");
+    sheets.Write(texts, "import,BrandId,DisplayName-en\nY,1,Ora\n");
     EXPECT_NE(build(), 0);
     EXPECT_NE(engine::Files::ReadText(said).find("Brand.csv: there is no column \"Import\""), std::string::npos);
-    EXPECT_EQ(brands(), "Vela;");
-
-    // A misspelt name empties a column: that is said once, not for each row.
-    sheets.Write("KVS Localization - Brand.csv", "Import,BrandID,DisplayName-en,DisplayName-zh-TW\nY,1,Ora,歐拉\n");
-    EXPECT_EQ(build(), 0);
-    std::string warnings = engine::Files::ReadText(said), missing = "Brand.csv: there is no column \"BrandId\"";
-    EXPECT_NE(warnings.find(missing), std::string::npos) << warnings;
-    EXPECT_EQ(warnings.find(missing), warnings.rfind(missing));
+    EXPECT_EQ(brands(), "Noor;");
+    sheets.WriteRows(texts, "Y,1,Ora,歐拉\n");
+    EXPECT_EQ(build(), 0) << engine::Files::ReadText(said);
+    EXPECT_EQ(brands(), "Ora;");
 }
 
 TEST(ContentBuilder, WhatPlayersHaveStaysInTheCatalogue) {
@@ -297,9 +333,10 @@ TEST(ContentBuilder, WhatPlayersHaveStaysInTheCatalogue) {
     auto build = [&](int version, std::set<int> products, int career, int deal) {
         std::string rows;
         for (int id : products) rows += Format("Y,{0},Piece {0}\n", id);
-        sheets.Write("KVS Balancing - Product.csv", "Import,ProductId,Name\n" + rows);
-        sheets.Write("KVS Balancing - Career.csv", Format("Import,CareerId,ResultTime\nY,{0},1\n", career));
-        sheets.Write("KVS Balancing - Deal.csv", Format("Import,DealId\nY,{0}\n", deal));
+        sheets.WriteRows("KVS Balancing - Product.csv", rows);
+        sheets.WriteRows("KVS Balancing - Career.csv", Format("Y,{0},,,,,,,1\n", career));
+        sheets.WriteRows("KVS Balancing - IAP.csv", "Y,1,3,$1.99,,,,deal\n");
+        sheets.WriteRows("KVS Balancing - Deal.csv", Format("Y,{0},,,,$1.99,deal\n", deal));
         std::string command = Format("'{0}' '{1}' '{2}' --version {3} >'{4}' 2>&1", program,
                                      sheets.folder.Path().string(), out, version, said);
         return std::system(command.c_str()) == 0;

@@ -59,7 +59,7 @@ Contests::Contests(const std::string& content, const DateTime& begun) : begun_(b
     for (auto& row : ReadCsv<ThemeRow>(Files::Join(content, "sheets/KVS Balancing - Contest.csv"))) {
         const Value* found = rhythms.Map() ? rhythms.Map()->Find(row.ContestType) : nullptr;
         Rhythm rhythm;
-        if (row.Import != "Y" || !found || !Convert<Rhythm>::From(rhythm, *found)) continue;
+        if (ToUpper(row.Import) != "Y" || !found || !Convert<Rhythm>::From(rhythm, *found)) continue;
         if (rhythm.BeganHoursAgo.empty() || rhythm.EveryHours <= 0) continue;
         Theme& theme = themes_.emplace_back();
         theme.Id = row.ContestId;

@@ -67,8 +67,32 @@ void CatalogueSheets::ImportPlain(const char* name) {
     sheet.Each([&] {
         T row;
         for (auto& column : SQLite::TableMapping::Of<T>().Columns) sheet.Fill(row, {column.PropertyName.c_str()});
+        if constexpr (requires { Check(sheet, row); }) Check(sheet, row);
         sheet.Insert(row);
     });
+}
+
+static bool IsPrice(std::string_view dollars) {
+    return engine::ReadFloat(engine::Replace(dollars, "$", "")).value_or(0) > 0;
+}
+void CatalogueSheets::Check(Sheet& sheet, const IAP& pack) {
+    const bool deal = pack.Type == int(IAPType::DEAL);  // gives what the sheet Deal says
+    sheet.Expect(IsPrice(pack.Cost), "Cost", "the pack has no price");
+    sheet.Expect(deal || pack.Gain > 0, "Gain", "the pack gives nothing");
+    sheet.Expect(deal || !pack.Currency.empty(), "Currency", "the pack doesn't say what it gives");
+    sheet.Expect(!pack.Sku.empty(), "Sku", "the app store can't sell the pack");
+    sheet.Expect(pack.Sku.empty() || skus_.emplace(pack.Sku, deal).second, "Sku",
+                 "another pack is sold as \"" + pack.Sku + "\"");
+}
+void CatalogueSheets::Check(Sheet& sheet, const Convertion& exchange) {
+    sheet.Expect(exchange.SourceAmount > 0, "SourceAmount", "the exchange has no price");
+    sheet.Expect(exchange.TargetAmount > 0, "TargetAmount", "the exchange gives nothing");
+}
+void CatalogueSheets::Check(Sheet& sheet, const Deal& deal) {
+    auto free = skus_.find(deal.Sku);
+    sheet.Expect(IsPrice(deal.Price), "Price", "the deal has no price");
+    sheet.Expect(free != skus_.end() && std::exchange(free->second, false), "Sku",
+                 "\"" + deal.Sku + "\" is no deal of the sheet IAP, or another deal is sold as it");
 }
 
 void CatalogueSheets::ImportLayers(const char* name, const char* owner, Layers& layers) {
@@ -357,7 +381,9 @@ void CatalogueSheets::ImportProducts() {
         if (category != categories_.end()) product.MetaCategoryId = category->second;
         sheet.Fill(product, {"Expiry", "ReleaseDate", "CurrencyTypeString"});
         if (!product.CurrencyTypeString.empty()) {
-            product.Amount = sheet.Int(product.CurrencyType() == CurrencyType::CURRENCY_GEM ? "GemCost" : "CoinCost");
+            const char* cost = product.CurrencyType() == CurrencyType::CURRENCY_GEM ? "GemCost" : "CoinCost";
+            product.Amount = sheet.Int(cost);
+            sheet.Expect(product.Amount > 0, cost, "the product has a currency, but no price");
         }
         product.AssetTypeString = GetAssetTypeString(product.ItemId, product.CategoryId);
         sheet.Fill(product, {"Season", "TattooUILabel", "Name", "DiscountPercent", "DiscountedCost", "SortingOrder"});

@@ -34,6 +34,10 @@ private:
     // A sheet whose columns are the members of its rows.
     template <class T>
     void ImportPlain(const char* sheet);
+    // What players pay for has a price and gives them something.
+    void Check(Sheet& sheet, const IAP& pack);
+    void Check(Sheet& sheet, const Convertion& exchange);
+    void Check(Sheet& sheet, const Deal& deal);
     void ImportLayers(const char* sheet, const char* owner, Layers& layers);
     void ImportLayerList();
     void ImportColorTags();
@@ -58,6 +62,7 @@ private:
     std::string GetAssetTypeString(int itemId, int categoryId) const;
 
     CSVImporters::BuildContext& build_;
+    std::map<std::string, bool> skus_;  // of the app store's packs: may a deal be sold as this one?
     Layers textureLayers_, templateLayers_;
     std::map<int, int> renderQueues_;                                      // by layer
     std::map<std::string, int> colorTags_, featureTags_, metaCategories_;  // ids by display name

@@ -19,8 +19,7 @@ CsvImporter::CsvImporter(BuildContext& build, const std::string& csvFilename) : 
     engine::Log::Line("Reading Path " + path);
     if (build.onSheet) build.onSheet(csvFilename);
     reader_.emplace(engine::Files::ReadText(path), csvFilename);
-    if (std::ranges::count(reader_->Headers(), "Import") == 0)
-        throw SheetError(name_ + ": there is no column \"Import\", so no row can be taken");
+    if (!HasColumn("Import")) throw SheetError(name_ + ": there is no column \"Import\", so no row can be taken");
 }
 
 std::string CsvImporter::Problem(const std::exception& failure) const {
@@ -32,8 +31,9 @@ std::string CsvImporter::Problem(const std::exception& failure) const {
 
 void CsvImporter::Each(const std::function<void()>& row) {
     while (reader_->Next()) {
-        const auto& import = reader_->Cell("Import");
-        if (!import || engine::ToUpper(*import) != "Y") continue;
+        const std::string cell = reader_->Cell("Import").value_or("N"), import = engine::ToUpper(cell);
+        Expect(import == "Y" || import == "N" || import == "0", "Import", "\"" + cell + "\" is neither Y nor N");
+        if (import != "Y") continue;
         try {
             row();
         } catch (const std::exception& failure) {
@@ -42,8 +42,7 @@ void CsvImporter::Each(const std::function<void()>& row) {
     }
     if (!table_) return;
     for (auto& column : table_->Columns) {
-        if (read_.contains(column.PropertyName) || std::ranges::count(reader_->Headers(), column.PropertyName) == 0)
-            continue;
+        if (read_.contains(column.PropertyName) || !HasColumn(column.PropertyName)) continue;
         engine::Log::Warning(engine::Format("{0}: nobody reads the column \"{1}\"", name_, column.PropertyName));
     }
 }
@@ -52,10 +51,21 @@ void CsvImporter::Guard(const std::function<std::string()>& about, const std::fu
     try {
         row();
     } catch (const std::exception& failure) {
-        build_.problems.push_back(Problem(failure));
+        const std::string problem = Problem(failure);  // before another cell is read
         if (std::string text = about(); !text.empty()) engine::Log::Error(text);
-        engine::Log::Error(build_.problems.back());
+        Tell(problem);
     }
+}
+
+void CsvImporter::Expect(bool good, std::string_view header, const std::string& otherwise) {
+    if (good || !HasColumn(header)) return;
+    column_ = header;
+    Tell(Problem(CellError(otherwise)));
+}
+
+void CsvImporter::Tell(const std::string& problem) {
+    build_.problems.push_back(problem);
+    engine::Log::Error(problem);
 }
 
 const std::optional<std::string>& CsvImporter::Cell(std::string_view header) {
@@ -66,7 +76,8 @@ const std::optional<std::string>& CsvImporter::Cell(std::string_view header) {
     if (column != headers.end()) return reader_->Cell(size_t(column - headers.begin()));
     // A misspelt header would empty the column in silence.
     if (!header.empty() && build_.missingColumns.insert(name_ + column_).second) {
-        engine::Log::Warning(engine::Format("{0}: there is no column \"{1}\"", name_, column_));
+        const std::string missing = engine::Format("{0}: there is no column \"{1}\"", name_, column_);
+        build_.needsEveryColumn ? Tell(missing) : engine::Log::Warning(missing);
     }
     return reader_->Cell(header);
 }

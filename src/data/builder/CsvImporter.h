@@ -20,7 +20,8 @@ struct BuildContext {
     std::string folder;  // of the sheets
     std::shared_ptr<SQLite::ISQLiteConnection> connection;
     std::vector<std::string> problems;     // one line for each bad row
-    std::set<std::string> missingColumns;  // with a warning each
+    std::set<std::string> missingColumns;  // with a warning each, or a problem:
+    bool needsEveryColumn = false;
     std::function<void(const std::string& sheet)> onSheet;
 };
 
@@ -34,12 +35,16 @@ public:
     // Throws for a sheet that can't be read or has no column "Import".
     CsvImporter(BuildContext& build, const std::string& csvFilename);
 
-    // Calls `row` for every record whose "Import" cell is Y. A failure ends the build. Warns of a column that the table
-    // has as well, but nobody read: it would stay empty in silence.
+    // Calls `row` for every record whose "Import" cell is Y. A failure ends the build. A cell that says neither Y nor N
+    // is a problem: somebody wants that row. Warns of a column that the table has as well, but nobody read: it would
+    // stay empty in silence.
     void Each(const std::function<void()>& row);
     // Inside Each: a failure costs this row only. The log says `about` first, unless it is empty, and then the
     // failure.
     void Guard(const std::function<std::string()>& about, const std::function<void()>& row);
+    // Inside Each: a cell that can be read, but would cost a player something, is a problem. The row is kept, so that
+    // one build finds them all. Says nothing of a column that isn't there: that is told once.
+    void Expect(bool good, std::string_view header, const std::string& otherwise);
 
     // The cell as it is written; "" when it is absent.
     const std::string& Text(std::string_view header);
@@ -72,7 +77,9 @@ private:
     const std::optional<std::string>& Cell(std::string_view header);
     bool IsNull(std::string_view text);
     void Fill(const engine::TypeInfo& type, void* row, const char* column);
+    bool HasColumn(std::string_view header) const { return std::ranges::count(reader_->Headers(), header) > 0; }
     std::string Problem(const std::exception& failure) const;
+    void Tell(const std::string& problem);
 
     BuildContext& build_;
     std::string name_;

@@ -47,18 +47,6 @@ static void FindLostRows(Kovrel::CSVImporters::BuildContext& build, const std::s
     }
 }
 
-// An empty cell reads as 0: what she pays for would give nothing, or cost nothing.
-static void FindEmptyOffers(Kovrel::CSVImporters::BuildContext& build) {
-    static constexpr const char* Offers[][2] = {
-        {"the pack {0} gives nothing", "select sku from iap where currency != '' and gain < 1"},
-        {"two packs are sold as {0}", "select sku from iap group by sku having count(*) > 1"},
-        {"product {0} has a currency, but no price",
-         "select product_id from product where currency_type_string != '' and amount < 1"}};
-    for (auto& [problem, query] : Offers) {
-        for (auto& row : build.connection->Query(query)) build.problems.push_back(engine::Format(problem, row[0]));
-    }
-}
-
 bool DatabaseManager::CreateAppDb(const std::string& path, const std::string& published) {
     return Build(path, [this, &published] {
         CatalogueSheets sheets(build_);
@@ -67,7 +55,6 @@ bool DatabaseManager::CreateAppDb(const std::string& path, const std::string& pu
         generalConfigs_ = std::move(sheets.Keys);
         popups_ = std::move(sheets.PopupList);
         inboxMsgs_ = std::move(sheets.InboxMsgList);
-        FindEmptyOffers(build_);
         if (!published.empty()) FindLostRows(build_, published);
     });
 }

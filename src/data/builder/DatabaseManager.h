@@ -24,6 +24,8 @@ public:
     bool CreateAppDb(const std::string& path, const std::string& published = "");
     bool CreateLocalizationDb(const std::string& path, const Kovrel::KVS::Localization::LanguageInfo& info);
     const std::vector<std::string>& Problems() const { return build_.problems; }
+    // A sheet may lack columns, which leaves their members empty, unless this is called before.
+    void NeedEveryColumn() { build_.needsEveryColumn = true; }
 
     // From the last build.
     const std::vector<std::string>& GetGeneralConfigList() const { return generalConfigs_; }
