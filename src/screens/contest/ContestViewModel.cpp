@@ -131,7 +131,8 @@ void ContestViewModel::OnCareerIndicatorElementClicked(CareerIndicatorElementVie
 ContestViewModel::Careers ContestViewModel::FirstCareers() {
     if (Tutorial2Finished()) return {};
     Careers careers = CareersWithRecords();
-    auto done = std::count_if(careers.begin(), careers.end(), [](auto& career) { return IsDone(*career->CareerInfo()); });
+    auto done =
+        std::count_if(careers.begin(), careers.end(), [](auto& career) { return IsDone(*career->CareerInfo()); });
     size_t count = !UserDataService()->ContainFirstStat(FirstStat::TUTORIAL_DONE) ? 1 : done == 1 ? 2 : 5;
     careers.resize(std::min(careers.size(), count));
     return careers;
