@@ -43,9 +43,7 @@ void OrthographicCameraSetup::MoveBody(Vec3 position, const Vec3* scale, Call cb
 void OrthographicCameraSetup::StandStill() {
     FinishAnimation();
     _room.Complete();
-    if (!_followTransform || !Camera) return;
-    const Vec3 at = Camera->GetTransform().Position();
-    Camera->GetTransform().SetPosition({_followTransform->Position().x, at.y, at.z});
+    FollowHead(std::numeric_limits<float>::infinity());
 }
 
 void OrthographicCameraSetup::LeaveRoom(bool room, float widest) {
@@ -92,9 +90,13 @@ void OrthographicCameraSetup::SetPan(int zoomLevel, int panLevel, Call cb) {
 }
 
 void OrthographicCameraSetup::OnLateUpdate() {
+    FollowHead(speed * Time::Delta());
+}
+
+void OrthographicCameraSetup::FollowHead(float reach) {
     if (!_followTransform || !Camera) return;
     const Vec3 at = Camera->GetTransform().Position();
-    const float way = _followTransform->Position().x - at.x, reach = speed * Time::Delta();
+    const float way = _followTransform->Position().x - at.x;
     Camera->GetTransform().SetPosition({at.x + std::clamp(way, -reach, reach), at.y, at.z});
 }
 

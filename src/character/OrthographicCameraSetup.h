@@ -56,6 +56,7 @@ public:
 
 private:
     void FinishAnimation();
+    void FollowHead(float reach);
     void MoveBody(engine::Vec3 position, const engine::Vec3* scale, Call cb);
     engine::Routine TakeSnapShotWithTextures(int width, int height, std::function<void(Photo, Photo)> onCaptured,
                                              Call onCaptureFailed);

@@ -96,6 +96,8 @@ TEST_F(StageCamera, FollowsHerHeadOnlyWhileItIsNear) {
     Play(0.1f);
     EXPECT_GT(camera.Position().x, 0);
     EXPECT_LE(camera.Position().x, 0.16f);  // one unit in a second
+    stage->StandStill();                    // for a photo
+    EXPECT_NEAR(camera.Position().x, 0.4f, 1e-3f);
     Play(1);
     EXPECT_NEAR(camera.Position().x, 0.4f, 1e-3f);
     stage->SetZoom(0);

@@ -9,7 +9,7 @@ using namespace engine;
 
 namespace {
 
-constexpr int Dress = 9, NextCareer = 5, Deal = 1;
+constexpr int Dress = 9, LastCareer = 5, Deal = 1;
 
 struct NewContent : KnownPlayer {
     void Change(const std::function<void(SQLite::SQLiteConnection&, const std::string& table, int id)>& change) {
@@ -19,7 +19,7 @@ struct NewContent : KnownPlayer {
             {
                 SQLite::SQLiteConnection rows(changed);
                 change(rows, "product", Dress);
-                change(rows, "career", NextCareer);
+                change(rows, "career", LastCareer);
                 change(rows, "deal", Deal);
             }
             Files::SetWriteTime(changed, DateTime::UtcNow().AddHours(++version_));
@@ -40,7 +40,12 @@ struct NewContent : KnownPlayer {
         std::string seen = Purse() + "\n";
         Play("tap ProfileToggle\nuntil ProfileView\nwait 3");
         seen += Texts("ProfileView");
-        Play("tap EnterChallengeToggle\ntap CareerToggle\nwait 3");
+        Play("tap EnterChallengeToggle\nwait 3");
+        EXPECT_FALSE(ContestLists::ActiveContestList.empty());
+        for (auto* contest : ScriptPlayer::FindAll("ContestElementView/Title")) {
+            seen += contest->GetComponent<Text>()->GetText() + "\n";
+        }
+        Play("tap CareerToggle\nwait 3");
         seen += Texts("CareerElementView");
         CharacterManager::Instance->ShowCharacter(true);
         std::set<std::string> worn;
@@ -62,7 +67,7 @@ private:
 }  // namespace
 
 TEST_F(NewContent, LeavesNothingBehind) {
-    Know(3);
+    Know(LastCareer);
     for (auto known : {Stat::FinishedProfileSnapshotTutorial, Stat::FinishedProfileEditNameTutorial}) {
         Player().LogFirstStat(known);
     }
@@ -80,13 +85,13 @@ TEST_F(NewContent, LeavesNothingBehind) {
     struct {
         const char *name, *statements;  // {0}: table, {1}: id
         bool wearsDress;
-        int open;  // the career after the one that she has finished
+        int open;  // the career after those that she has finished
     } const cases[] = {
-        {"less", "delete from {0} where {0}_id = {1}", false, 6},
+        {"less", "delete from {0} where {0}_id between {1} and {1} + 1", false, 7},
         {"more",
          "create temp table one as select * from {0} where {0}_id = {1};update one set {0}_id = 900;"
          "insert into {0} select * from one;drop table one",
-         true, 5},
+         true, 6},
     };
     for (auto& one : cases) {
         SCOPED_TRACE(one.name);

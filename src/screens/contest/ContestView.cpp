@@ -112,7 +112,9 @@ void ContestView::OnCompletedCareerChanged() {
     if (player->CompletedCareer() == 2 && practised && hub->CareerVMList.size() == 2) hub->InitCareer();
 }
 
+// The next one may be open now.
 void ContestView::OnSubmittedCareerChanged() {
+    if (CurrentTab == ContestMainTab::CareerTab) ViewModel()->InitCareer();
     auto player = Kovrel::KVS::Ask::Player();
     const char* popup = PopupTag::PopupYourFirstChallenge;
     if (player->SubmittedCareerCount() != 5 || player->ContainFirstStat(popup)) return;

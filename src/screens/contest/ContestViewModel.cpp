@@ -131,7 +131,8 @@ void ContestViewModel::OnCareerIndicatorElementClicked(CareerIndicatorElementVie
 ContestViewModel::Careers ContestViewModel::FirstCareers() {
     if (Tutorial2Finished()) return {};
     Careers careers = CareersWithRecords();
-    auto done = std::count_if(careers.begin(), careers.end(), [](auto& career) { return IsDone(*career->CareerInfo()); });
+    auto done =
+        std::count_if(careers.begin(), careers.end(), [](auto& career) { return IsDone(*career->CareerInfo()); });
     size_t count = !UserDataService()->ContainFirstStat(FirstStat::TUTORIAL_DONE) ? 1 : done == 1 ? 2 : 5;
     careers.resize(std::min(careers.size(), count));
     return careers;
@@ -149,16 +150,10 @@ ContestViewModel::Careers ContestViewModel::StillToDo(Careers careers) {
     return careers;
 }
 
+// They end with the fifth career, or with the next one where the catalogue has no fifth.
 bool ContestViewModel::Tutorial2Finished() const {
-    auto player = UserDataService();
-    int last = 5;  // or the one that has taken its place
-    auto info = player->GetCareerInfo(last);
-    if (info && IsDone(*info)) return true;
-    auto careers = ServiceManager::Instance()->CareerService;
-    if (careers->GetCareer(last)) return false;
-    auto next = careers->GetNextCareer(last);
-    info = next ? player->GetCareerInfo(next->CareerId) : nullptr;
-    return info && IsDone(*info);
+    auto& records = UserDataService()->UserData->CareerInfoList;
+    return std::ranges::any_of(records, [](auto& info) { return info->CareerId >= 5 && IsDone(*info); });
 }
 
 // --- Contests

@@ -73,8 +73,10 @@ TEST_F(Hub, ANewPlayerIsLedThroughTheFirstCareers) {
     Player()->LogFirstStat(FirstStat::TUTORIAL_TWO_PRACTICE);
     hub->InitContestTab();
     EXPECT_EQ(Cards(*hub), "3 !4 !5 ");
+    view->CareerToggle->SetIsOn(true);
+    EXPECT_EQ(hub->CareerVMList[3]->Status, CareerStatus::LOCK);
     Record(3).Status = CareerStatus::SUBMITED;  // its result is hours away
-    hub->InitCareer();
+    Player()->OnPropertyChanged(MEMBER(*Player(), SubmittedCareerCount));
     EXPECT_EQ(hub->CareerVMList[3]->Status, CareerStatus::READY);
     EXPECT_EQ(hub->CareerVMList[4]->Status, CareerStatus::LOCK);
     EXPECT_EQ(Calls("actionGetActiveContest"), 0);
