@@ -311,6 +311,7 @@ void HUDView::BindLevel() {
         });
     });
     auto& levels = *ServiceManager::Instance()->LevelService;
+    levels.CatchUp();  // the game may have ended before the bar was full
     oldXP_ = levels.UserXP() - levels.CurrentLevel()->TotalXp;
     for (int id : GameManager::Instance->UserDataService()->UserData->UnpaidLevels) {
         if (auto level = levels.GetLevel(id)) levelsReached_.push_back(level);
@@ -382,8 +383,7 @@ void HUDView::OnXPChanged() {
 
 void HUDView::OnXPShown() {
     auto& levels = *ServiceManager::Instance()->LevelService;
-    while (levels.CheckLevelUp()) {  // a dear piece can be worth several
-    }
+    levels.CatchUp();
     oldXP_ = levels.UserXP() - levels.CurrentLevel()->TotalXp;
     isUpdatingXP_ = false;
     CelebrateLevels();

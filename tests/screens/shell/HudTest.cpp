@@ -87,7 +87,8 @@ TEST_F(HudTest, EveryLevelHasItsReward) {
 TEST_F(HudTest, ALevelsRewardIsOwedUntilItIsPaid) {
     service->LogFirstStat(InboxMsgTag::InboxMsgWelcome);  // or the letter opens first
     auto levels = ServiceManager::Instance()->LevelService;
-    levels->AddXP(levels->CurrentLevel()->TotalXp + levels->CurrentLevel()->RequireXp - player.UserXP);
+    int before = player.UserLevel;
+    levels->AddXP(levels->GetLevel(before + 2)->TotalXp - player.UserXP);
     auto stored = std::make_shared<UserData>();
     ASSERT_TRUE(FromJson(player.ToJson(), *stored));
     EXPECT_EQ(stored->UserLevel, player.UserLevel);
@@ -97,14 +98,15 @@ TEST_F(HudTest, ALevelsRewardIsOwedUntilItIsPaid) {
         int coins = player.Coin;
         auto& hud = Open(5);
         Frames(20);
+        EXPECT_EQ(player.UserLevel, before + 2);
         EXPECT_EQ(bool(screens->GetView<LevelUpView>()), first);
         EXPECT_EQ(player.Coin > coins, first);
-        EXPECT_TRUE(player.UnpaidLevels.empty());
         screens->CloseView(hud.ViewModel(), true);
         for (int popups = 0; popups < 12 && screens->GetView<IPopupView>(); ++popups) {
             screens->CloseAllView<IPopupView>();
             Frames(12);
         }
+        EXPECT_TRUE(player.UnpaidLevels.empty());
     }
 }
 
