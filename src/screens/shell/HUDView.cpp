@@ -312,7 +312,7 @@ void HUDView::BindLevel() {
     });
     auto& levels = *ServiceManager::Instance()->LevelService;
     levels.CatchUp();  // the game may have ended before the bar was full
-    oldXP_ = levels.UserXP() - levels.CurrentLevel()->TotalXp;
+    oldXP_ = levels.CurrentLevel()->Reached(levels.UserXP());
     for (int id : GameManager::Instance->UserDataService()->UserData->UnpaidLevels) {
         if (auto level = levels.GetLevel(id)) levelsReached_.push_back(level);
     }
@@ -338,7 +338,7 @@ void HUDView::DrawLevel() {
     auto level = levels.CurrentLevel();
     LevelText->SetText(Format("Lv.{0}", level->LevelId));
     LevelBar->SetMaxValue(float(level->RequireXp));
-    LevelBar->SetValue(float(levels.UserXP() - level->TotalXp));
+    LevelBar->SetValue(float(level->Reached(levels.UserXP())));
     ShowXP(LevelBar->GetValue(), level->RequireXp);
 }
 
@@ -361,7 +361,7 @@ void HUDView::ShowXP(float xp, int required) {
 void HUDView::OnXPChanged() {
     auto& levels = *ServiceManager::Instance()->LevelService;
     auto level = levels.CurrentLevel();
-    int required = level->RequireXp, target = levels.UserXP() - level->TotalXp;
+    int required = level->RequireXp, target = level->Reached(levels.UserXP());
     isUpdatingXP_ = true;
     LevelBar->SetMaxValue(float(required));
     LevelBubble->SetActive(true, true);
@@ -384,7 +384,7 @@ void HUDView::OnXPChanged() {
 void HUDView::OnXPShown() {
     auto& levels = *ServiceManager::Instance()->LevelService;
     levels.CatchUp();
-    oldXP_ = levels.UserXP() - levels.CurrentLevel()->TotalXp;
+    oldXP_ = levels.CurrentLevel()->Reached(levels.UserXP());
     isUpdatingXP_ = false;
     CelebrateLevels();
 }

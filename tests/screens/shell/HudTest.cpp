@@ -1,8 +1,10 @@
+#include "engine/base/Text.h"
 #include "engine/file/Json.h"
 #include "engine/gpu/Graphics.h"
 #include "screens/contest/result/ContestResultView.h"
 #include "screens/dressup/DressupView.h"
 #include "screens/shell/HUDView.h"
+#include "screens/shell/LevelInfoPopupView.h"
 #include "screens/shell/LevelUpView.h"
 #include "screens/store/DealInfoPopupView.h"
 #include "services/CareerService.h"
@@ -108,6 +110,18 @@ TEST_F(HudTest, ALevelsRewardIsOwedUntilItIsPaid) {
         }
         EXPECT_TRUE(player.UnpaidLevels.empty());
     }
+}
+
+TEST_F(HudTest, TheLastLevelIsFullAndPromisesNothing) {
+    service->LogFirstStat(InboxMsgTag::InboxMsgWelcome);
+    auto last = ServiceManager::Instance()->LevelService->GetLevelList().back();
+    player.UserLevel = last->LevelId, player.UserXP = last->TotalXp + last->RequireXp + 77;
+    Open(5).LevelBtn->Click();
+    Frames(20);
+    auto popup = UIViewController::Instance()->GetView<LevelInfoPopupView>();
+    ASSERT_TRUE(popup);
+    EXPECT_EQ(popup->XP->GetText(), Format("{0} / {0}", last->RequireXp));
+    EXPECT_FALSE(popup->NextLevelUnlockText->Owner().Active());
 }
 
 TEST_F(HudTest, BeginnersSeeNoWalletAndTheSecondContestMakesThemLevelTwo) {
