@@ -24,6 +24,9 @@ std::string Level::LevelUpMessage() const {
 const List<Product>& Level::Products() const {
     return *Kept(products_, [&] { return Ask::Catalogue()->GetProducts({{FilterTag::Level, LevelId}}); });
 }
+int Level::Reached(int xp) const {
+    return std::clamp(xp - TotalXp, 0, RequireXp);
+}
 const List<Product>& Level::NextLevelProducts() const {
     return *Kept(nextProducts_, [&] {
         return Ask::Catalogue()->GetProducts({{FilterTag::Level, LevelId + 1}, {FilterTag::IgnoreLevel, 1}});

@@ -22,6 +22,7 @@ public:
 
     std::shared_ptr<Localization::Level> LevelLang() const;
     std::string LevelUpMessage() const;
+    int Reached(int xp) const;                       // of RequireXp, with that experience
     const List<Product>& Products() const;           // unlocked here; nothing above the player's level
     const List<Product>& NextLevelProducts() const;  // whatever the player's level
     std::string ImagePath() const { return "Images/2x/Others/LevelUp.etc2.pvr"; }

@@ -52,6 +52,11 @@ void LevelService::KeepLevel() {
     if (auto level = CurrentLevel()) profile.UserXP = std::max(profile.UserXP, level->TotalXp);
 }
 
+void LevelService::CatchUp() {
+    while (CheckLevelUp()) {
+    }
+}
+
 bool LevelService::CheckLevelUp() {
     auto& profile = *UserDataService->UserData;
     auto level = CurrentLevel();

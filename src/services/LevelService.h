@@ -28,6 +28,7 @@ public:
     void AddXP(CurrencyType type, int amount);  // for spending that much of it
     void AddXP(int xp);
     bool CheckLevelUp();  // one level at most
+    void CatchUp();       // all that her experience is worth: a dear piece brings several
     // The table of levels may have changed since she last played: she keeps her level, with the experience it begins
     // at.
     void KeepLevel();

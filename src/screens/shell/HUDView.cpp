@@ -311,7 +311,8 @@ void HUDView::BindLevel() {
         });
     });
     auto& levels = *ServiceManager::Instance()->LevelService;
-    oldXP_ = levels.UserXP() - levels.CurrentLevel()->TotalXp;
+    levels.CatchUp();  // the game may have ended before the bar was full
+    oldXP_ = levels.CurrentLevel()->Reached(levels.UserXP());
     for (int id : GameManager::Instance->UserDataService()->UserData->UnpaidLevels) {
         if (auto level = levels.GetLevel(id)) levelsReached_.push_back(level);
     }
@@ -337,7 +338,7 @@ void HUDView::DrawLevel() {
     auto level = levels.CurrentLevel();
     LevelText->SetText(Format("Lv.{0}", level->LevelId));
     LevelBar->SetMaxValue(float(level->RequireXp));
-    LevelBar->SetValue(float(levels.UserXP() - level->TotalXp));
+    LevelBar->SetValue(float(level->Reached(levels.UserXP())));
     ShowXP(LevelBar->GetValue(), level->RequireXp);
 }
 
@@ -360,7 +361,7 @@ void HUDView::ShowXP(float xp, int required) {
 void HUDView::OnXPChanged() {
     auto& levels = *ServiceManager::Instance()->LevelService;
     auto level = levels.CurrentLevel();
-    int required = level->RequireXp, target = levels.UserXP() - level->TotalXp;
+    int required = level->RequireXp, target = level->Reached(levels.UserXP());
     isUpdatingXP_ = true;
     LevelBar->SetMaxValue(float(required));
     LevelBubble->SetActive(true, true);
@@ -382,9 +383,8 @@ void HUDView::OnXPChanged() {
 
 void HUDView::OnXPShown() {
     auto& levels = *ServiceManager::Instance()->LevelService;
-    while (levels.CheckLevelUp()) {  // a dear piece can be worth several
-    }
-    oldXP_ = levels.UserXP() - levels.CurrentLevel()->TotalXp;
+    levels.CatchUp();
+    oldXP_ = levels.CurrentLevel()->Reached(levels.UserXP());
     isUpdatingXP_ = false;
     CelebrateLevels();
 }

@@ -31,7 +31,8 @@ void LevelInfoPopupView::FinishInit() {
     OnTap(MEMBER(*this, Btn), &Model::OnBtnClicked);
     auto& level = *ViewModel()->TargetLevel;
     auto& texts = GlobalNamingText();
-    int xp = ServiceManager::Instance()->LevelService->UserXP() - level.TotalXp;
+    auto& levels = *ServiceManager::Instance()->LevelService;
+    int xp = level.Reached(levels.UserXP());
     LevelBar->SetMaxValue(float(level.RequireXp));
     LevelBar->SetValue(float(xp));
     XP->SetText(Format("{0} / {1}", xp, level.RequireXp));
@@ -40,6 +41,11 @@ void LevelInfoPopupView::FinishInit() {
     LevelText->SetText(Format("{0} {1}", texts.Level(), level.LevelId));
     ExplainationText->SetText(texts.LevelExplaination());
     NextLevelUnlockText->SetText(texts.NextLevelUnlock());
+    if (!levels.IsLastLevel()) return;
+    for (SceneObject* ahead :
+         {&ExplainationText->Owner(), &NextLevelUnlockText->Owner(), &LevelUpProductElementListAdapter->Owner()}) {
+        ahead->SetActive(false);
+    }
 }
 
 void LevelInfoPopupView::OnAnimationFinished() {

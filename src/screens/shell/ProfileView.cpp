@@ -204,7 +204,7 @@ void ProfileView::OnEditIconClicked() {
 void ProfileView::ShowLevel() {
     auto& levels = *ServiceManager::Instance()->LevelService;
     auto& level = *levels.CurrentLevel();
-    int xp = levels.UserXP() - level.TotalXp;
+    int xp = level.Reached(levels.UserXP());
     LevelBar->SetMaxValue(float(level.RequireXp));
     LevelBar->SetValue(float(xp));
     XP->SetText(Format("{0} / {1}", xp, level.RequireXp));

@@ -112,7 +112,7 @@ void DealInfoPopupViewModel::OnCloseBtnClicked() {
 void DealInfoPopupView::Describe(TypeBuilder<DealInfoPopupView>& type) {
     type.Base<UIView<DealInfoPopupViewModel>>().Marker<IPopupView>();
     FIELDS(CloseBtn, LeftBtn, RightBtn, DealBuyBtn, DealInfoBtn, DealImageBtn, ThemeName, Title, RemainTime, DealCost,
-           ItemCountLabel, ItemTextLabel, TotalTextLabel, BestItemLabel, Image, Images);
+           ItemCountLabel, ItemTextLabel, TotalTextLabel, BestItemLabel, Image, Images, OwnedMarks);
     OPTIONAL_FIELDS(DealInfoElementListAdapter);
 }
 
@@ -162,6 +162,8 @@ void DealInfoPopupView::ShowPieces() {
         load.OnUnRegister(*Images[i]);
         if (i < icons.size()) load.OnValueChanged(*Images[i], icons[i]);
     }
+    auto& pieces = ViewModel()->SelectedDeal->DealProducts();
+    for (size_t i = 0; i < OwnedMarks.size(); ++i) OwnedMarks[i]->SetActive(i < pieces.size() && pieces[i]->IsOwned());
 }
 
 void DealInfoPopupView::OnTick() {

@@ -50,6 +50,7 @@ public:
         BestItemLabel;
     engine::Ref<engine::RawImage> Image;
     std::vector<engine::Ref<engine::RawImage>> Images;
+    std::vector<engine::Ref<engine::SceneObject>> OwnedMarks;  // on those of them that she has already
     engine::Ref<::DealInfoElementListAdapter> DealInfoElementListAdapter;
 
     void FinishInit() override;

@@ -14,8 +14,7 @@ void ProductStoreElementViewModel::OnBookmarkBtnClicked() {
 
 void ProductStoreElementView::Describe(TypeBuilder<ProductStoreElementView>& type) {
     type.Base<ShopProductView>();
-    FIELDS(BookmarkBtn, ProductBookmark, PriceContainer, ProductNewFlag, ProductOwnedFlag, ProductNewFlagText,
-           ProductOwnedFlagText);
+    FIELDS(BookmarkBtn, ProductBookmark, ProductNewFlag, ProductNewFlagText);
 }
 
 void ProductStoreElementView::SetItemData(std::shared_ptr<ShopProductViewModel> itemData, int itemIndex) {
@@ -23,7 +22,6 @@ void ProductStoreElementView::SetItemData(std::shared_ptr<ShopProductViewModel> 
     auto cell = std::dynamic_pointer_cast<ProductStoreElementViewModel>(itemData);
     if (!cell || !cell->Product()) return;
     ProductNewFlagText->SetText(GlobalNamingText().New());
-    ProductOwnedFlagText->SetText(GlobalNamingText().Owned());
     OnTap(MEMBER(*this, BookmarkBtn), [this, cell] {
         cell->OnBookmarkBtnClicked();
         BookmarkIcon::Show(*ProductBookmark, cell->Product()->HasBookmark());
@@ -36,7 +34,6 @@ void ProductStoreElementView::ShowState() {
     if (!cell || !cell->Product()) return;
     BookmarkIcon::Show(*ProductBookmark, cell->Product()->HasBookmark());
     bool owned = cell->IsOwned();
-    ProductOwnedFlag->SetActive(owned);
-    PriceContainer->SetActive(!owned);
+    ShowOwned(owned);
     ProductNewFlag->SetActive(!owned && cell->Product()->IsNew());
 }

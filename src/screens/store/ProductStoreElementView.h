@@ -1,4 +1,4 @@
-// A piece in the shop: its price, or that it is the player's already, a green flag when it is new, and the heart.
+// A piece in the shop: with a green flag when it is new, and the heart.
 #pragma once
 
 #include "screens/store/ShopProductView.h"
@@ -15,8 +15,8 @@ class ProductStoreElementView : public ShopProductView {
 public:
     engine::Ref<engine::Button> BookmarkBtn;
     engine::Ref<engine::Image> ProductBookmark;
-    engine::Ref<engine::SceneObject> PriceContainer, ProductNewFlag, ProductOwnedFlag;
-    engine::Ref<engine::Text> ProductNewFlagText, ProductOwnedFlagText;
+    engine::Ref<engine::SceneObject> ProductNewFlag;
+    engine::Ref<engine::Text> ProductNewFlagText;
 
     using ShopProductView::SetItemData;
     void SetItemData(std::shared_ptr<ShopProductViewModel> itemData, int itemIndex) override;

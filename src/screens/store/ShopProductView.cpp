@@ -23,7 +23,8 @@ bool ShopProductViewModel::IsOwned() const {
 
 void ShopProductView::Describe(TypeBuilder<ShopProductView>& type) {
     type.Base<ListItemView>();
-    FIELDS(ProductName, Cost, SeasonText, ProductIdText, Icon, BrandImage, LoadingIcon, CurrencyIcon, ProductBtn);
+    FIELDS(ProductName, Cost, SeasonText, ProductIdText, ProductOwnedFlagText, Icon, BrandImage, LoadingIcon,
+           PriceContainer, ProductOwnedFlag, CurrencyIcon, ProductBtn);
 }
 
 std::string ShopProductView::ForTesters(int productId) {
@@ -61,11 +62,18 @@ void ShopProductView::SetItemData(std::shared_ptr<ShopProductViewModel> itemData
     if (product) ApplyBindings();
 }
 
+void ShopProductView::ShowOwned(bool owned) {
+    ProductOwnedFlag->SetActive(owned);
+    PriceContainer->SetActive(!owned);
+}
+
 void ShopProductView::ApplyBindings() {
     auto cell = ViewModel();
     auto& product = *cell->Product();
     ProductName->SetText(product.LocaleName());
-    Cost->SetText(cell->IsOwned() ? GlobalNamingText().Owned() : product.PriceText());
+    Cost->SetText(product.PriceText());
+    ProductOwnedFlagText->SetText(GlobalNamingText().Owned());
+    ShowOwned(cell->IsOwned());
     CurrencyIcon->Owner().SetActive(!product.IsUsageDealProduct());
     SeasonText->SetText(product.LocaleSeason());
     LoadingIcon->SetActive(true);

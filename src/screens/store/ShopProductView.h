@@ -1,4 +1,5 @@
-// What the cells of the shop and of the deals have in common: a product with its picture, brand, season and price.
+// What the cells of the shop and of the deals have in common: a product with its picture, brand, season and price, or
+// that it is the player's already.
 #pragma once
 
 #include "data/DataServices.h"
@@ -31,9 +32,9 @@ private:
 class ShopProductView : public UICollectionView<ShopProductViewModel> {
     DESCRIBED(ShopProductView)
 public:
-    engine::Ref<engine::Text> ProductName, Cost, SeasonText, ProductIdText;
+    engine::Ref<engine::Text> ProductName, Cost, SeasonText, ProductIdText, ProductOwnedFlagText;
     engine::Ref<engine::RawImage> Icon, BrandImage;
-    engine::Ref<engine::SceneObject> LoadingIcon;
+    engine::Ref<engine::SceneObject> LoadingIcon, PriceContainer, ProductOwnedFlag;
     engine::Ref<engine::Image> CurrencyIcon;
     engine::Ref<engine::Button> ProductBtn;
     int Index = -1, ProductId = 0, AssetId = 0;
@@ -45,6 +46,9 @@ public:
 
     // The number of a product where testers want to see it, else "".
     static std::string ForTesters(int productId);
+
+protected:
+    void ShowOwned(bool owned);
 
 private:
     void ApplyBindings();

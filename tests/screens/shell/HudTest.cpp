@@ -1,8 +1,10 @@
+#include "engine/base/Text.h"
 #include "engine/file/Json.h"
 #include "engine/gpu/Graphics.h"
 #include "screens/contest/result/ContestResultView.h"
 #include "screens/dressup/DressupView.h"
 #include "screens/shell/HUDView.h"
+#include "screens/shell/LevelInfoPopupView.h"
 #include "screens/shell/LevelUpView.h"
 #include "screens/store/DealInfoPopupView.h"
 #include "services/CareerService.h"
@@ -87,7 +89,8 @@ TEST_F(HudTest, EveryLevelHasItsReward) {
 TEST_F(HudTest, ALevelsRewardIsOwedUntilItIsPaid) {
     service->LogFirstStat(InboxMsgTag::InboxMsgWelcome);  // or the letter opens first
     auto levels = ServiceManager::Instance()->LevelService;
-    levels->AddXP(levels->CurrentLevel()->TotalXp + levels->CurrentLevel()->RequireXp - player.UserXP);
+    int before = player.UserLevel;
+    levels->AddXP(levels->GetLevel(before + 2)->TotalXp - player.UserXP);
     auto stored = std::make_shared<UserData>();
     ASSERT_TRUE(FromJson(player.ToJson(), *stored));
     EXPECT_EQ(stored->UserLevel, player.UserLevel);
@@ -97,15 +100,28 @@ TEST_F(HudTest, ALevelsRewardIsOwedUntilItIsPaid) {
         int coins = player.Coin;
         auto& hud = Open(5);
         Frames(20);
+        EXPECT_EQ(player.UserLevel, before + 2);
         EXPECT_EQ(bool(screens->GetView<LevelUpView>()), first);
         EXPECT_EQ(player.Coin > coins, first);
-        EXPECT_TRUE(player.UnpaidLevels.empty());
         screens->CloseView(hud.ViewModel(), true);
         for (int popups = 0; popups < 12 && screens->GetView<IPopupView>(); ++popups) {
             screens->CloseAllView<IPopupView>();
             Frames(12);
         }
+        EXPECT_TRUE(player.UnpaidLevels.empty());
     }
+}
+
+TEST_F(HudTest, TheLastLevelIsFullAndPromisesNothing) {
+    service->LogFirstStat(InboxMsgTag::InboxMsgWelcome);
+    auto last = ServiceManager::Instance()->LevelService->GetLevelList().back();
+    player.UserLevel = last->LevelId, player.UserXP = last->TotalXp + last->RequireXp + 77;
+    Open(5).LevelBtn->Click();
+    Frames(20);
+    auto popup = UIViewController::Instance()->GetView<LevelInfoPopupView>();
+    ASSERT_TRUE(popup);
+    EXPECT_EQ(popup->XP->GetText(), Format("{0} / {0}", last->RequireXp));
+    EXPECT_FALSE(popup->NextLevelUnlockText->Owner().Active());
 }
 
 TEST_F(HudTest, BeginnersSeeNoWalletAndTheSecondContestMakesThemLevelTwo) {

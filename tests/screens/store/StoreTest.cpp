@@ -217,6 +217,10 @@ TEST_F(Store, ADealIsBoughtWithAllItsPieces) {
     EXPECT_TRUE(player->GetDealThemeObject(1)->HasRead);
     int coins = Coins();
     player->AddToOwnedItem({deal->DealProductIds().front()});  // she has won one of them
+    popup.RightBtn->Click();
+    popup.LeftBtn->Click();
+    EXPECT_TRUE(popup.OwnedMarks.at(0)->ActiveSelf());
+    EXPECT_FALSE(popup.OwnedMarks.at(1)->ActiveSelf());
     popup.DealBuyBtn->Click();
     Frames(3);
     Pay(true);

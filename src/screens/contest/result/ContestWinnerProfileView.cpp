@@ -90,7 +90,7 @@ void ContestWinnerProfileView::ShowLevel() {
     const UserData& winner = *ViewModel()->WinnerUserData;
     auto level = ServiceManager::Instance()->LevelService->GetLevel(winner.UserLevel);
     LevelText->SetText(NumberText(int64_t(level ? level->LevelId : winner.UserLevel)));
-    int reached = level ? std::max(0, winner.UserXP - level->TotalXp) : 0;
+    int reached = level ? level->Reached(winner.UserXP) : 0;
     LevelBar->SetMaxValue(level ? float(level->RequireXp) : 1);
     LevelBar->SetValue(float(reached));
     XP->SetText(level ? Format("{0} / {1}", reached, level->RequireXp) : "");
