@@ -17,6 +17,7 @@
 #include "io/ScreenCapturer.h"
 #include "render/PipelineSwitcher.h"
 #include "screens/contest/ContestScreens.h"
+#include "screens/contest/submit/AskForSubmitPopupViewModel.h"
 #include "screens/dressup/DressupScreens.h"
 #include "screens/shell/DebugView.h"
 #include "screens/shell/HomeView.h"
@@ -103,6 +104,7 @@ static void ConnectScreens(GameScreens& screens) {
             popup.OnClosed.Add(onClosed);
         });
     };
+    screens.GiveEntryRewards = &AskForSubmitPopupViewModel::GetParticipantReward;
     screens.OpenPopup = [](const std::string& title, const std::string& text, const GameScreens::Button& button) {
         ::OpenPopup(title, text, {button.Label, [button](PopupViewModel&) { button.OnClick(); }});
     };

@@ -26,7 +26,7 @@ public:
     std::string rank, score;  // as the server writes them
     bool rewarded = false;    // the result's reward was collected
     bool counted = false;     // the result is in her average
-    bool deleted = false;
+    bool deleted = false;     // the contest ended without it
     int submitted_count = 0;
     int total_user_count = 0;
     float base_percent = 0;

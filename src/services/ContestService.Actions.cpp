@@ -8,9 +8,12 @@
 #include "engine/file/Json.h"
 #include "engine/gpu/Texture.h"
 #include "engine/run/Task.h"
+#include "io/ResourcesManager.h"
 #include "io/imaging/Imaging.h"
 #include "services/ContestReply.h"
 #include "services/PackedPicture.h"
+#include "services/ServiceManager.h"
+#include "services/UserDataService.h"
 
 using namespace engine;
 using CoreExtensions::StringExtensions;
@@ -84,6 +87,22 @@ void ContestService::ActionSubmitContest(const std::string& userName, std::share
                        if (status == NetworkStatus::SUCCESS) TakeSubmission(*contest, body, callback, onRefused);
                    });
     });
+}
+
+bool ContestService::CountEntry(ContestEntityInfo& entry) {
+    // The server keeps the new picture under the old name.
+    auto& files = ResourcesManager::Instance;
+    if (files && !entry.image_path.empty() && files->Exists(entry.image_path)) files->Delete(entry.image_path);
+    AddContestInContestWaitingResultList(entry.contest_id);
+    // The profile knows of earlier ones, also on a new phone.
+    if (std::exchange(entry.CompleteDate, Kovrel::KVS::Ask::CurrentTime()) != DateTime()) return false;
+    auto profile = ServiceManager::Instance()->UserDataService->UserData;
+    if (entry.IsFashionContest()) ++profile->JoinedFashionChallengeCount;
+    if (entry.IsMakeupContest()) ++profile->JoinedMakeupChallengeCount;
+    if (entry.IsDailyContest()) ++profile->JoinedDailyChallengeCount;
+    ++profile->WaitingResultChallengeCount;
+    profile->Save();
+    return true;
 }
 
 // --- Voting

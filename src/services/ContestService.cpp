@@ -76,12 +76,14 @@ void ContestService::ActionGetContestListByStatus(ContestStatus contestStatus, c
              callBack(ListOf<Contest>(TryParseJson(body).value_or(Value())));
          });
 }
-void ContestService::ActionGetRecord(int contestId, Got<Entry> callBack) {
+void ContestService::ActionGetRecord(int contestId, Got<Entry> callBack, std::function<void()> onFailed) {
     Send("actionGetRecord", Number(contestId), {{"contest_id", Number(contestId)}, {"device_unique_id", userId_}},
-         [callBack](NetworkStatus, const std::string& body) {
+         [callBack, onFailed](NetworkStatus, const std::string& body) {
              Log::Line(body);
+             auto reply = TryParseJson(body);
+             if (!reply && onFailed) return onFailed();
              Entry entry;
-             Convert<Entry>::From(entry, TryParseJson(body).value_or(Value()));
+             Convert<Entry>::From(entry, reply.value_or(Value()));
              callBack(entry);
          });
 }

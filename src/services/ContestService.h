@@ -45,7 +45,8 @@ public:
     void ActionGetSubmittedContests(const std::vector<int>& contestList, Got<List<Contest>> callBack);
     void ActionGetContestListByStatus(ContestStatus contestStatus, const std::vector<int>& cList,
                                       Got<List<Contest>> callBack);
-    void ActionGetRecord(int contestId, Got<Entry> callBack);  // none when the player has no entry
+    // None when the player has no entry, and for a failure unless that has an `onFailed` of its own.
+    void ActionGetRecord(int contestId, Got<Entry> callBack, std::function<void()> onFailed = nullptr);
     void GetActiveContest(Got<List<Contest>> callBack);
     void GetActionGetUpcomingContest(Got<List<Contest>> callBack);
     void ActionGetFinishedContestList(int index, int count, Got<List<Contest>> callback,
@@ -75,6 +76,8 @@ public:
     void ActionSubmitContest(const std::string& userName, std::shared_ptr<Contest> contest, int record_id,
                              const engine::Texture2D& image, const std::string& meta, Got<Entry> callback,
                              std::function<void()> onRefused = nullptr);
+    // The judges have a look of hers. Only the first one in a contest counts: true for that.
+    bool CountEntry(ContestEntityInfo& entry);
     void GetContestListForVote(Got<List<Contest>> callBack);
     void GetVoteOptions(const Contest& c,
                         std::function<void(std::shared_ptr<VoteRecord>, std::shared_ptr<VoteRecord>)> successCB,

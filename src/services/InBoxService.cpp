@@ -2,6 +2,7 @@
 
 #include "core/util/ScalarExtensions.h"
 #include "data/Career.h"
+#include "data/ContestLists.h"
 #include "data/Level.h"
 #include "data/LocalizationService.h"
 #include "data/MainUIAtlas.h"
@@ -205,6 +206,7 @@ void InBoxService::GetInBoxList() {
     for (auto& letter : player->UserData->InBoxObjectList) Translate(*letter);
     player->RemoveAllNonSubmittedChallenges(true);
     GetCareerInBoxList();
+    FindTakenLooks();
     GetContestInBoxList();
     GetLocalInBoxList();
     GetPolljoyInBoxList();
@@ -258,6 +260,40 @@ void InBoxService::GetCareerInBoxList() {
     Bring(found);
 }
 
+// The judges may have a look that the profile doesn't know: the answer to it was lost, or the game ended before it was
+// stored. It takes part like any other.
+static void TakeLook(const std::shared_ptr<ContestEntityInfo>& own, const ContestEntityInfo& record) {
+    if (record.submitted_count <= own->submitted_count) return;
+    own->record_id = record.record_id;
+    own->image_path = record.image_path;
+    own->equipment_meta = record.equipment_meta;
+    own->submitted_count = record.submitted_count;
+    bool first = ServiceManager::Instance()->ContestService->CountEntry(*own);
+    Player()->UpdateContestEntityInfo(own);
+    ContestLists::SubmittedContestList.clear();
+    if (first) GameScreens::Call(GameScreens::Get().GiveEntryRewards);
+}
+
+// Her fee is paid, and as far as the game knows nothing was sent.
+void InBoxService::FindTakenLooks() {
+    for (auto& info : Player()->UserData->ContestEntityInfoList) {
+        if (!info->FeePaid || info->submitted_count > 0 || info->deleted) continue;
+        auto take = [self = shared_from_this(),
+                     id = info->contest_id](const std::shared_ptr<ContestEntityInfo>& record) {
+            auto own = Player()->GetContestEntityInfo(id);
+            if (!own) return;
+            if (record) {
+                TakeLook(own, *record);
+                self->GetContestInBoxList();
+            } else if (own->vote_ends_date <= CurrentTime()) {
+                own->deleted = true;
+                Player()->UpdateContestEntityInfo(own);
+            }
+        };
+        ServiceManager::Instance()->ContestService->ActionGetRecord(info->contest_id, take, [] {});
+    }
+}
+
 void InBoxService::GetContestInBoxList() {
     std::vector<int> ids;
     std::vector<std::string> texts;
@@ -275,6 +311,7 @@ void InBoxService::GetContestInBoxList() {
         Log::Warning(ToJson(*record));
         auto own = Player()->GetContestEntityInfo(record->contest_id);
         if (!own || KnowsContestResult(record->contest_id)) return;
+        TakeLook(own, *record);
         own->total_user_count = record->total_user_count;
         own->rank = record->rank;
         own->score = record->score;

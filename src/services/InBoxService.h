@@ -39,6 +39,7 @@ public:
 private:
     using List = std::vector<Entry>;
     void GetCareerInBoxList();
+    void FindTakenLooks();
     void GetContestInBoxList();
     void GetLocalInBoxList();
     void GetPolljoyInBoxList();

@@ -25,7 +25,7 @@ struct Return : KnownPlayer {
         Loop::Pause(false);
         Listen();
     }
-    void EnterNextContest() {
+    std::shared_ptr<DB::Contest> NextContest() {
         std::shared_ptr<DB::Contest> next;
         ServiceManager::Instance()->ContestService->GetActiveContest([&](auto open) {
             for (auto& contest : open) {
@@ -33,7 +33,10 @@ struct Return : KnownPlayer {
             }
         });
         Play("wait 2");
-        if (next) SendIn(next);
+        return next;
+    }
+    void EnterNextContest() {
+        if (auto next = NextContest()) SendIn(next);
     }
 
     static std::vector<Letter> LettersOf(int contest, int career) {
@@ -138,6 +141,45 @@ TEST_F(Return, AWeekWithoutARestart) {
             EXPECT_GT(Collect(letter), 0) << entry.name;
             EXPECT_EQ(Collect(letter), 0) << entry.name;
         }
+    }
+}
+
+// Her fee is paid and the judges have her look, but the game ended before that was stored, or never heard of it.
+TEST_F(Return, ALookThatTheJudgesHaveTakesPart) {
+    Know(5);
+    const int coins = Profile().Coin, forTakingPart = 50;
+    enum Way { Unstored, Unheard, Unsent };
+    std::map<Way, int> contests;
+    for (Way way : {Unstored, Unheard, Unsent}) {
+        auto contest = NextContest();
+        contests[way] = contest->ContestId;
+        contest->ContestEntityInfo()->FeePaid = true;
+        Player().Save();
+        if (way == Unstored) {
+            ServiceManager::Instance()->FirebaseDatabaseService->Flush();
+            TakeNewPhone();
+            SendIn(contest);
+            ComeBack(0);
+            EXPECT_EQ(Player().GetContestEntityInfo(contest->ContestId)->submitted_count, 1);
+        } else if (way == Unheard) {
+            Fail("/actionSubmitContest");
+            auto photo = std::make_shared<Texture2D>(64, 80, TextureFormat::RGB24);
+            Open<AskForSubmitPopupView>([=](auto& question) { question.Init(contest, photo); });
+            Play("tap AskForSubmitPopupView/YesBtn\nwait 90\ntap PopupView/NoBtn\ntap AskForSubmitPopupView/NoBtn");
+            EXPECT_EQ(Player().GetContestEntityInfo(contest->ContestId)->submitted_count, 0);
+            Recover();
+        }
+    }
+    PutAway(80);
+    PickUp();
+    EXPECT_EQ(Player().SubmittedChallengeCount(), 5 + 2);
+    EXPECT_EQ(Profile().Coin, coins + 2 * forTakingPart);
+    EXPECT_TRUE(LettersOf(contests[Unsent], 0).empty());
+    for (Way way : {Unstored, Unheard}) {
+        auto letters = LettersOf(contests[way], 0);
+        ASSERT_EQ(letters.size(), 1u) << way;
+        EXPECT_GT(Collect(letters[0]), 0);
+        EXPECT_EQ(Collect(letters[0]), 0);
     }
 }
 

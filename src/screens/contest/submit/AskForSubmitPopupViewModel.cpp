@@ -9,7 +9,6 @@
 #include "engine/base/Text.h"
 #include "engine/file/Files.h"
 #include "engine/file/Json.h"
-#include "io/ResourcesManager.h"
 #include "screens/contest/submit/ClosedContest.h"
 #include "screens/contest/submit/ThanksForSubmitPopupView.h"
 #include "screens/steps/OtherScreens.h"
@@ -90,12 +89,7 @@ void AskForSubmitPopupViewModel::ContestSubmitted(const std::shared_ptr<ContestE
     CloseLoadingIcon();
     services->UserPreferenceService->SetList(Format("contest_{0}_temp_wearing", Contest->ContestId),
                                              WornLook::Ids(false));
-    bool first = CountFirstEntry();
-    if (entry) {
-        // The server keeps the new picture under the old name.
-        auto& files = ResourcesManager::Instance;
-        if (files && !entry->image_path.empty() && files->Exists(entry->image_path)) files->Delete(entry->image_path);
-    }
+    bool first = services->ContestService->CountEntry(*Contest->ContestEntityInfo());
     UserDataService()->UpdateContestEntityInfo(entry);
     if (entry) {
         bool again = Contest->ContestEntityInfo()->submitted_count >= 2;
@@ -105,20 +99,6 @@ void AskForSubmitPopupViewModel::ContestSubmitted(const std::shared_ptr<ContestE
                 {{"coinsSpentOnChallenge", entry->CoinSpent}, {"gemsSpentOnChallenge", entry->GemSpent}}));
     }
     Finish(first);
-}
-
-// The profile knows of earlier ones, also on a new phone.
-bool AskForSubmitPopupViewModel::CountFirstEntry() {
-    ServiceManager::Instance()->ContestService->AddContestInContestWaitingResultList(Contest->ContestId);
-    auto entry = Contest->ContestEntityInfo();
-    if (std::exchange(entry->CompleteDate, TimeManager::Instance->CurrentTime()) != DateTime()) return false;
-    auto profile = UserDataService()->UserData;
-    if (Contest->IsFashionContest()) ++profile->JoinedFashionChallengeCount;
-    if (Contest->IsMakeupContest()) ++profile->JoinedMakeupChallengeCount;
-    if (Contest->IsDailyContest()) ++profile->JoinedDailyChallengeCount;
-    ++profile->WaitingResultChallengeCount;
-    profile->Save();
-    return true;
 }
 
 // --- Careers

@@ -30,12 +30,11 @@ public:
     void SubmitContest();
     void SubmitCareer();
     // What everybody gets for a first submission, as the makers have set it.
-    void GetParticipantReward();
+    static void GetParticipantReward();
 
 private:
     void ContestSubmitted(const std::shared_ptr<ContestEntityInfo>& entry);
     void OnRefused();
-    bool CountFirstEntry();
     void RemoveEarlierResult();
     void SaveCareerPicture();
     void Finish(bool first);
