@@ -28,8 +28,7 @@ void UserData::Save() const {
     ServiceManager::Instance()->FirebaseDatabaseService->SaveUserData(UserId, *this);
 }
 void UserData::SaveMember(const std::string& name, const engine::Value& value) const {
-    if (PlayedElsewhere) return;
-    ServiceManager::Instance()->FirebaseDatabaseService->SaveUserData(UserId, name, value);
+    if (!PlayedElsewhere) ServiceManager::Instance()->FirebaseDatabaseService->SaveUserData(*this, {{name, value}});
 }
 
 // Goes through the lists of records until `visit` returns true.

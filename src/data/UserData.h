@@ -52,7 +52,7 @@ public:
     std::vector<std::string> DonePolls;  // ids: answered or thrown away, so that none is asked and paid again
     engine::OrderedMap<std::string, std::string> UnsentPollAnswers;  // by the poll's token
 
-    bool PlayedElsewhere = false;  // on another phone, later: this copy is never written again
+    mutable bool PlayedElsewhere = false;  // on another phone, later: this copy is never written again
 
     // The whole document. Several calls in one frame write it once.
     void Save() const;

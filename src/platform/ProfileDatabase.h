@@ -1,4 +1,7 @@
 // The cloud's database of players' profiles: one JSON document at each path, "users/abc/abcdef".
+//
+// A player has several phones, and each start of the game counts her document's Session up. So one rule holds for every
+// change, whoever makes it and whenever it gets through: a document never goes back to a lower Session.
 #pragma once
 
 #include <memory>
@@ -15,14 +18,20 @@ public:
     virtual ~ProfileDatabase() = default;
     // The document's text; "" where there is none. What was written before is there.
     virtual engine::Task<std::string> Read(const std::string& path) = 0;
-    // Changes of one path take effect in the order of their calls, and all of them before the game has ended.
-    virtual void Write(const std::string& path, std::string json) = 0;
-    // One child of the document: replaced, or with `join` only what the value names.
-    virtual void Update(const std::string& path, const std::string& child, const engine::Value& value, bool join) = 0;
+    enum class Outcome {
+        Stored,
+        Overtaken,  // the stored document has a higher Session, and stays
+        Missing     // there is no document of this Session whose children could be changed
+    };
+    // Changes of one path take effect in the order of their calls, and all of them before the game has ended. The task
+    // ends once that is settled.
+    virtual engine::Task<Outcome> Write(const std::string& path, std::string json) = 0;
+    // Some children of the document, all of them or none, and "Session" among them; "Settings/MUSIC" is a child's own.
+    virtual engine::Task<Outcome> Update(const std::string& path, engine::ValueMap children) = 0;
     virtual void Remove(const std::string& path) = 0;
-    // Waits until everything is written. False when something could not be: it is kept, and tried again every few
+    // Waits until nothing can be done at once any more. What could not be written is kept, and tried again every few
     // seconds and with each Flush.
-    virtual bool Flush() = 0;
+    virtual void Flush() = 0;
     // On the main thread, when that begins because there is no room left.
     engine::Event<> OutOfRoom;
 

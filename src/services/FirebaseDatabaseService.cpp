@@ -58,35 +58,28 @@ void FirebaseDatabaseService::GetUserData(const std::string& userId, Callback ca
 
 void FirebaseDatabaseService::FindNewer(std::shared_ptr<UserData> own, std::function<void(bool)> callBack) {
     auto path = GetUserRef(own->UserId);
-    if (!path || compared_) return PostToMain([callBack] { callBack(false); });
-    compared_ = own;
-    stored_ = database_->Read(*path);
-    stored_.ThenOnMain([this, alive = std::weak_ptr(alive_), own, callBack](auto&) {
-        if (alive.expired()) return;
-        WriteNow();
+    if (!path) return PostToMain([callBack] { callBack(false); });
+    database_->Read(*path).ThenOnMain([=, database = database_](const Task<std::string>& read) {
+        // One that can't be read says nothing of another phone.
+        Guarded([&] {
+            auto stored = TryParseJson(read.Result());
+            const Value* session = stored && stored->Map() ? stored->Map()->Find("Session") : nullptr;
+            if (session && session->ToInt() > own->Session) own->PlayedElsewhere = true;
+            if (session) database->KeepCopy(*path);
+        });
         callBack(own->PlayedElsewhere);
     });
 }
-// A profile that can't be read says nothing of another phone.
-bool FirebaseDatabaseService::WriteNow() {
-    auto own = std::exchange(compared_, nullptr);
-    if (own) {
-        Guarded([&] {
-            auto stored = TryParseJson(stored_.Wait().Result());
-            const Value* session = stored && stored->Map() ? stored->Map()->Find("Session") : nullptr;
-            own->PlayedElsewhere = session && session->ToInt() > own->Session;
-            if (session) database_->KeepCopy(*GetUserRef(own->UserId));
-        });
-    }
-    WriteWaiting();
-    return !own || !own->PlayedElsewhere;
-}
 
+// None for a profile that lives for the call only.
+static std::shared_ptr<const UserData> Kept(const UserData& data) {
+    return std::static_pointer_cast<const UserData>(data.weak_from_this().lock());
+}
 void FirebaseDatabaseService::SaveUserData(const std::string& userId, const UserData& data) {
     auto path = GetUserRef(userId);
     if (!path) return Log::Error("No profile can be written for \"" + userId + "\"");
-    auto kept = std::static_pointer_cast<const UserData>(data.weak_from_this().lock());
-    if (!kept) return database_->Write(*path, data.ToJson());  // lives for this call only
+    auto kept = Kept(data);
+    if (!kept) return void(database_->Write(*path, data.ToJson()));
     auto same = [&](const Waiting& one) { return one.path == *path; };
     if (auto known = std::find_if(waiting_.begin(), waiting_.end(), same); known != waiting_.end()) {
         known->data = kept;
@@ -99,27 +92,41 @@ void FirebaseDatabaseService::SaveUserData(const std::string& userId, const User
     });
 }
 void FirebaseDatabaseService::WriteWaiting() {
-    if (compared_) return;
     for (auto& [path, data] : std::exchange(waiting_, {})) {
-        if (!data->PlayedElsewhere) database_->Write(path, data->ToJson());
+        last_ = data;
+        if (!data->PlayedElsewhere) Follow(data, database_->Write(path, data->ToJson()));
     }
 }
+void FirebaseDatabaseService::Follow(const std::shared_ptr<const UserData>& data, const Task<Outcome>& outcome) {
+    if (!data) return;
+    std::erase_if(sent_, [&](auto& one) { return one.data == data; });
+    sent_.push_back({data, outcome});
+    outcome.ThenOnMain([this, alive = std::weak_ptr(alive_)](auto&) {
+        if (!alive.expired()) TakeOutcomes();
+    });
+}
+void FirebaseDatabaseService::TakeOutcomes() {
+    std::erase_if(sent_, [](Sent& one) {
+        if (!one.outcome.IsDone()) return false;
+        if (one.outcome.Result() == Outcome::Overtaken) one.data->PlayedElsewhere = true;
+        return true;
+    });
+}
 bool FirebaseDatabaseService::Flush() {
-    WriteNow();
-    return database_->Flush();
+    WriteWaiting();
+    database_->Flush();
+    TakeOutcomes();
+    return sent_.empty() && !(last_ && last_->PlayedElsewhere);
 }
 void FirebaseDatabaseService::Delete(const std::string& path) {
     std::erase_if(waiting_, [&](auto& one) { return one.path == path; });
     database_->Remove(path);
 }
 
-void FirebaseDatabaseService::SaveUserData(const std::string& userId, const std::string& key, const Value& value) {
-    auto path = GetUserRef(userId);
-    if (WriteNow() && path) database_->Update(*path, key, value, false);
-}
-void FirebaseDatabaseService::SaveUserData(const std::string& userId, const std::string& key, const ValueMap& dic) {
-    auto path = GetUserRef(userId);
-    if (WriteNow() && path) database_->Update(*path, key, dic, true);
+void FirebaseDatabaseService::SaveUserData(const UserData& data, ValueMap children) {
+    WriteWaiting();
+    children.Set("Session", data.Session);
+    if (auto path = GetUserRef(data.UserId)) Follow(Kept(data), database_->Update(*path, std::move(children)));
 }
 void FirebaseDatabaseService::DeleteUser(const std::string& userId) {
     if (auto path = GetUserRef(userId)) Delete(*path);

@@ -18,32 +18,37 @@ public:
     // The stored profile, or a new one where there is none. In place of one that is damaged or gone comes the last that
     // was read well; without that a damaged one is a failure and no new player. Ends in one call on the main thread.
     void GetUserData(const std::string& userId, Callback callBack);
-    // Each start of the game counts the profile's Session up, so a higher one in the cloud was played on another phone.
-    // Nothing is written until that is known, and `own` never again if so. Ends in one call on the main thread.
+    // Each start of the game counts the profile's Session up, so a higher one in the cloud was played on another phone:
+    // it stays, and `own` is PlayedElsewhere. Saving finds that out too. Ends in one call on the main thread.
     void FindNewer(std::shared_ptr<UserData> own, std::function<void(bool newer)> callBack);
-    bool IsComparing() const { return compared_ != nullptr; }  // not known yet
     // All calls of a frame write the profile once, as it is at the frame's end.
     void SaveUserData(const std::string& userId, const UserData& data);
-    void SaveUserData(const std::string& userId, const std::string& key, const engine::Value& value);
-    void SaveUserData(const std::string& userId, const std::string& key, const engine::ValueMap& dic);
+    // These children alone, and at once.
+    void SaveUserData(const UserData& data, engine::ValueMap children);
     void DeleteUser(const std::string& userId);
     void DeleteDatabase();  // the document at Reference
     void CreateNewUser(const std::string& userId);
-    // Writes what still waits; the end of the game waits for it. False when something can't be written yet.
+    // Writes what still waits, and waits for it. True only when everything is really stored: whoever takes something
+    // out of a queue asks this first. False when there is no room or no line for it yet, and for an overtaken profile.
     bool Flush();
 
 private:
+    using Outcome = ProfileDatabase::Outcome;
     struct Waiting {
         std::string path;
         std::shared_ptr<const UserData> data;
     };
+    struct Sent {
+        std::shared_ptr<const UserData> data;
+        engine::Task<Outcome> outcome;
+    };
     void WriteWaiting();
     void Delete(const std::string& path);
-    // Waits for the stored profile that was asked for. False when that turns out to be newer.
-    bool WriteNow();
+    void Follow(const std::shared_ptr<const UserData>& data, const engine::Task<Outcome>& outcome);
+    void TakeOutcomes();
     std::vector<Waiting> waiting_;
-    std::shared_ptr<UserData> compared_;  // with what comes of the next
-    engine::Task<std::string> stored_;
+    std::vector<Sent> sent_;                // one of each profile, until that is settled
+    std::shared_ptr<const UserData> last_;  // that was saved
     std::shared_ptr<bool> alive_ = std::make_shared<bool>(true);
     std::shared_ptr<ProfileDatabase> database_ = ProfileDatabase::Default();
 };

@@ -71,9 +71,9 @@ PurchaseProcessingResult IAPManager::ProcessPurchase(const StoreProduct& product
     } else if (!services->IAPService->TakeLatePurchase(product)) {
         return PurchaseProcessingResult::Pending;
     }
-    // A profile that another phone has overtaken isn't written any more: the next start takes the purchase up.
-    bool stored = services->FirebaseDatabaseService->Flush() && !services->UserDataService->UserData->PlayedElsewhere;
-    return stored ? PurchaseProcessingResult::Complete : PurchaseProcessingResult::Pending;
+    // For a profile that another phone has overtaken the next start takes the purchase up.
+    return services->FirebaseDatabaseService->Flush() ? PurchaseProcessingResult::Complete
+                                                      : PurchaseProcessingResult::Pending;
 }
 void IAPManager::OnPurchaseFailed(const StoreProduct& product, PurchaseFailureReason reason) {
     if (!IsInitialized()) return;

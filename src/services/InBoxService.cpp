@@ -172,14 +172,12 @@ void InBoxService::Init() {
     messaging->TokenReceived.Add({this, &InBoxService::OnTokenReceived});
     messaging->MessageReceived += [weak = std::weak_ptr(shared_from_this())](const Data& data) {
         auto inbox = weak.lock();
-        auto database = ServiceManager::Instance()->FirebaseDatabaseService;
+        if (inbox) inbox->OnMessageReceived(data);
         // A profile that another phone has overtaken is thrown away, and its new letters with it.
-        if (inbox && database->IsComparing())
-            return PostToMain([data] { CloudMessaging::Default()->MessageReceived(data); });
-        bool stays = inbox && !Player()->UserData->PlayedElsewhere;
-        stays ? inbox->OnMessageReceived(data) : early.push_back(data);
+        bool stored = inbox && ServiceManager::Instance()->FirebaseDatabaseService->Flush();
+        if (!inbox || (!stored && Player()->UserData->PlayedElsewhere)) early.push_back(data);
     };
-    for (auto& data : std::exchange(early, {})) OnMessageReceived(data);
+    for (auto& data : std::exchange(early, {})) messaging->MessageReceived(data);
     messaging->RegisterOnStart();
 }
 

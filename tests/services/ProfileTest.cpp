@@ -83,13 +83,25 @@ TEST_F(Profile, ADocumentKeepsEverythingAndToleratesWhatItDoesNotKnow) {
     EXPECT_EQ(Stored()->Coin, 40);
 }
 
+// Whoever writes, and however late: what another phone has played since stays.
 TEST_F(Profile, NothingIsWrittenOverANewerOne) {
-    Files::Write(file, std::string_view(R"({"Session": 9, "Coin": 30})"));
-    database.FindNewer(profile, [](bool) {});
-    profile->Save(&UserData::Coin, 5);
-    database.Flush();
-    EXPECT_TRUE(profile->PlayedElsewhere);
-    EXPECT_EQ(ReadJsonFile(file).Map()->At("Coin").ToInt(), 30);
+    const std::function<void()> changes[] = {[&] { player.EarnCurrency(CURRENCY_COIN, 5, TransactionPlace::Vote, ""); },
+                                             [&] { profile->Save(&UserData::Coin, 5); },
+                                             [&] { database.CreateNewUser("abcdefgh"); }};
+    for (auto& change : changes) {
+        profile->PlayedElsewhere = false;
+        Files::Delete(file);
+        player.Save();
+        EXPECT_TRUE(database.Flush());
+        Files::Write(file, std::string_view(R"({"Session": 9, "Coin": 30})"));
+        change();
+        EXPECT_EQ(profile->PlayedElsewhere, !database.Flush());
+        EXPECT_EQ(profile->PlayedElsewhere, &change != &changes[2]);
+        EXPECT_EQ(Files::ReadText(file), R"({"Session": 9, "Coin": 30})");
+    }
+    Files::Write(file, std::string_view("{"));
+    database.CreateNewUser("abcdefgh");
+    EXPECT_EQ(Stored()->UserLevel, 1);
 }
 
 TEST_F(Profile, WhatCannotBeReadIsNoNewPlayer) {

@@ -11,10 +11,10 @@
 namespace engine {
 
 // Where no file can be written or locked, nobody is kept out.
-HeldFile::HeldFile(const std::string& path) {
+HeldFile::HeldFile(const std::string& path, bool wait) {
     Guarded([&] { Files::CreateFolders(Files::Folder(path)); });
     file_ = open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0644);
-    taken_ = file_ >= 0 && flock(file_, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK;
+    taken_ = file_ >= 0 && flock(file_, wait ? LOCK_EX : LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK;
 }
 HeldFile::~HeldFile() {
     if (file_ >= 0) close(file_);

@@ -1,5 +1,5 @@
-// Profiles as files below the player's cloud folder. One worker writes them; of several texts for the same file it only
-// writes the last. What can't be written waits, and is tried again.
+// Profiles as files below the player's cloud folder, which several phones of hers may share. One worker writes them; of
+// several changes of the same file it writes what they come to. What can't be written waits, and is tried again.
 #include "platform/ProfileDatabase.h"
 
 #include <atomic>
@@ -7,8 +7,9 @@
 #include <mutex>
 
 #include "engine/base/Log.h"
-#include "engine/base/OrderedMap.h"
+#include "engine/base/Text.h"
 #include "engine/file/Files.h"
+#include "engine/file/HeldFile.h"
 #include "engine/file/Json.h"
 #include "engine/run/Threads.h"
 #include "engine/run/Tween.h"
@@ -21,26 +22,33 @@ namespace {
 class LocalProfileDatabase : public ProfileDatabase {
 public:
     Task<std::string> Read(const std::string& path) override {
-        return Run([this, file = FileOf(path)] { return Now(file); });
+        return Run([this, file = FileOf(path)] {
+            std::unique_lock hold(lock_);
+            auto* found = waiting_.Find(file);
+            std::optional<Change> waiting;
+            if (found) waiting = *found;
+            hold.unlock();
+            std::string text = Stored(file);
+            if (waiting) waiting->On(text);
+            return text;
+        });
     }
-    void Write(const std::string& path, std::string json) override { Put(FileOf(path), std::move(json)); }
-    void Update(const std::string& path, const std::string& child, const Value& value, bool join) override {
-        const std::string file = FileOf(path), text = Now(file);
-        Value document = text.empty() ? Value(ValueMap()) : ParseJson(text);
-        Value& place = (*document.Map())[child];
-        if (join && place.Map() && value.Map()) {
-            for (auto& [name, one] : *value.Map()) place.Map()->Set(name, one);
-        } else {
-            place = value;
-        }
-        Put(file, WriteJson(document));
+    Task<Outcome> Write(const std::string& path, std::string json) override {
+        return Put(FileOf(path), [&](Change& change) {
+            change.text = std::move(json);
+            change.children.clear();
+        });
     }
-    void Remove(const std::string& path) override { Put(FileOf(path), ""); }
-    bool Flush() override {
+    Task<Outcome> Update(const std::string& path, ValueMap children) override {
+        return Put(FileOf(path), [&](Change& change) {
+            for (auto& [name, value] : children) change.children.Set(name, std::move(value));
+        });
+    }
+    void Remove(const std::string& path) override { Write(path, ""); }
+    void Flush() override {
         std::unique_lock hold(lock_);
         Begin();
         idle_.wait(hold, [this] { return !working_; });
-        return waiting_.empty();
     }
     void KeepCopy(const std::string& path) override {
         RunOnPool([file = FileOf(path), copy = CopyOf(FileOf(path))] {
@@ -61,38 +69,83 @@ private:
     static std::string FileOf(const std::string& path) { return LocalCloud("Database/" + path + ".json"); }
     static std::string CopyOf(const std::string& file) { return file + ".last"; }
 
-    std::string Now(const std::string& file) {
+    // All that was asked of a document since it was written last.
+    struct Change {
+        std::optional<std::string> text;  // the whole one; "" deletes it
+        ValueMap children;                // on top of that, or of what is stored
+        int calls = 0;
+        TaskSource<Outcome> done;
+
+        // Makes the stored text the new one, unless that can't be.
+        Outcome On(std::string& stored) const {
+            if (text == "") return stored.clear(), Outcome::Stored;
+            const auto before = TryParseJson(stored);
+            Value document = text ? ParseJson(*text) : before.value_or(Value());
+            const int64_t session = SessionOf(document);
+            for (auto& [name, value] : children) {
+                Value* place = &document;
+                for (auto& part : Split(name, "/")) {
+                    if (!place->Map()) *place = ValueMap();
+                    place = &(*place->Map())[part];
+                }
+                *place = value;
+            }
+            if (before && SessionOf(*before) > SessionOf(document)) return Outcome::Overtaken;
+            if (!text && session != SessionOf(document)) return Outcome::Missing;
+            stored = WriteJson(document);
+            return Outcome::Stored;
+        }
+        // -1: none.
+        static int64_t SessionOf(const Value& document) {
+            const Value* session = document.Map() ? document.Map()->Find("Session") : nullptr;
+            return session ? session->ToInt() : -1;
+        }
+    };
+
+    static std::string Stored(const std::string& file) { return Files::Exists(file) ? Files::ReadText(file) : ""; }
+    template <class F>
+    Task<Outcome> Put(const std::string& file, F&& add) {
         std::lock_guard hold(lock_);
-        if (auto* waiting = waiting_.Find(file)) return *waiting;
-        return Files::Exists(file) ? Files::ReadText(file) : "";
-    }
-    void Put(const std::string& file, std::string text) {
-        std::lock_guard hold(lock_);
-        waiting_.Set(file, std::move(text));
+        Change& change = waiting_[file];
+        add(change);
+        ++change.calls;
         Begin();
+        return change.done.Task();
     }
     void Begin() {
         if (!waiting_.empty() && !std::exchange(working_, true)) RunOnPool([this] { WriteAll(); });
     }
     void WriteAll() {
         std::unique_lock hold(lock_);
-        bool stored = true;
-        while (stored && !waiting_.empty()) {
-            auto [file, text] = *waiting_.begin();
+        bool tried = true;
+        while (tried && !waiting_.empty()) {
+            auto [file, change] = *waiting_.begin();
             hold.unlock();
-            stored = Guarded([&] {
-                if (!text.empty()) return Files::Write(file, text);
-                Files::Delete(file);
-                Files::Delete(CopyOf(file));
-            });
-            if (!stored) TryAgain(!Files::HasRoom(Files::Folder(file), int64_t(text.size()) + Spare));
+            std::string text;
+            auto outcome = Outcome::Stored;
+            tried = Guarded([&] { outcome = Apply(file, change, text); });
+            if (!tried) TryAgain(!Files::HasRoom(Files::Folder(file), int64_t(text.size()) + Spare));
             hold.lock();
-            // A newer text may have come in the meantime.
-            if (auto* now = waiting_.Find(file); stored && now && *now == text) waiting_.Remove(file);
+            // More may have come in the meantime.
+            if (auto* now = waiting_.Find(file); tried && now && now->calls == change.calls) {
+                waiting_.Remove(file);
+                change.done.Complete(outcome);
+            }
         }
-        if (stored) outOfRoom_ = false;
+        if (tried) outOfRoom_ = false;
         working_ = false;
         idle_.notify_all();
+    }
+    // Nobody else changes it between the look at its Session and the new text.
+    static Outcome Apply(const std::string& file, const Change& change, std::string& text) {
+        HeldFile hold(file + ".lock", true);
+        text = Stored(file);
+        Outcome outcome = change.On(text);
+        if (outcome != Outcome::Stored) return outcome;
+        if (!text.empty()) return Files::Write(file, text), outcome;
+        Files::Delete(file);
+        Files::Delete(CopyOf(file));
+        return outcome;
     }
     void TryAgain(bool noRoom) {
         bool tell = noRoom && !outOfRoom_.exchange(true);
@@ -110,7 +163,7 @@ private:
 
     std::mutex lock_;
     std::condition_variable idle_;
-    OrderedMap<std::string, std::string> waiting_;  // texts by file; "" deletes it
+    OrderedMap<std::string, Change> waiting_;  // by file
     bool working_ = false;
     std::atomic<bool> outOfRoom_ = false;
     Tween retry_;
