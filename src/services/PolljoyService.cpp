@@ -47,12 +47,13 @@ void PolljoyService::Init(const BuildInfo& info, const UserDataService& uds) {
     StartSession();
 }
 
-void PolljoyService::Post(const std::string& path, const Fields& fields,
-                          std::function<void(const ValueMap&)> answered) {
-    auto ended = [answered](HttpRequest& request, HttpResponse& reply) {
-        if (request.State() != HttpState::Finished || !reply.IsSuccess()) return;
+void PolljoyService::Post(const std::string& path, const Fields& fields, std::function<void(const ValueMap&)> answered,
+                          std::function<void()> refused) {
+    auto ended = [answered, refused](HttpRequest&, HttpResponse& reply) {
         auto body = TryParseJson(reply.DataAsText());
-        if (body && body->Map() && TextMember(*body->Map(), "status") == "0") answered(*body->Map());
+        std::string status = body && body->Map() ? TextMember(*body->Map(), "status") : "";
+        if (status == "0" && reply.IsSuccess()) return answered(*body->Map());
+        if (refused && !status.empty()) refused();
     };
     auto request = HttpRequest::Create(Settings::Section<PollSettings>("Poll").Url + path, HttpMethod::Post, ended);
     request->AddHeader("Content-Type", "Application/x-www-form-urlencoded");
@@ -104,17 +105,20 @@ void PolljoyService::GetPoll(std::function<void(const PollList&)> callBack) {
 }
 
 void PolljoyService::SendPollResponse(const std::string& token, const std::string& response) {
-    if (Ask::KnowsPlayer()) {
-        Ask::Player()->KeepPollAnswer(token, response);
-        // An answered question isn't asked again, so what it pays is stored first; without room the next start sends it.
-        if (!ServiceManager::Instance()->FirebaseDatabaseService->Flush()) return;
-    }
+    if (Ask::KnowsPlayer()) Ask::Player()->KeepPollAnswer(token, response);
     PostAnswer(token, response);
 }
 void PolljoyService::PostAnswer(const std::string& token, const std::string& answer) {
-    Post("response/" + EscapeUri(token) + ".json",
-         {{"deviceId", deviceId_}, {"sessionId", sessionId_}, {"response", answer}}, [token](const ValueMap& reply) {
-             Log::Line(WriteJson(reply));
-             if (Ask::KnowsPlayer()) Ask::Player()->DropPollAnswer(token);
-         });
+    if (!ServiceManager::Instance()->FirebaseDatabaseService->Flush()) return;
+    auto drop = [token] {
+        if (Ask::KnowsPlayer()) Ask::Player()->DropPollAnswer(token);
+    };
+    Post(
+        "response/" + EscapeUri(token) + ".json",
+        {{"deviceId", deviceId_}, {"sessionId", sessionId_}, {"response", answer}},
+        [drop](const ValueMap& reply) {
+            Log::Line(WriteJson(reply));
+            drop();
+        },
+        drop);
 }

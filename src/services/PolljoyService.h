@@ -32,12 +32,14 @@ public:
     // `callBack` hears nothing when the service can't be reached. Before it knows this start the request waits; only
     // the last one does.
     void GetPoll(std::function<void(const PollList&)> callBack);
-    // An answer that doesn't arrive is sent again with the next start.
+    // An answered question isn't asked again, so what it pays is stored first. An answer that can't be sent yet goes
+    // out with the next start.
     void SendPollResponse(const std::string& token, const std::string& response);
 
 private:
     using Fields = engine::OrderedMap<std::string, std::string>;
-    void Post(const std::string& path, const Fields& fields, std::function<void(const engine::ValueMap&)> answered);
+    void Post(const std::string& path, const Fields& fields, std::function<void(const engine::ValueMap&)> answered,
+              std::function<void()> refused = nullptr);
     void PostAnswer(const std::string& token, const std::string& answer);
     std::string OsVersion() const { return devicePlatform_ + " " + deviceOS_; }
 

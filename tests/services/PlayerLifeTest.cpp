@@ -139,11 +139,10 @@ TEST_F(PlayerLife, AContestFromTheEntryToItsResult) {
     services.InBoxService->GetInBoxList();
     Wait([&] { return !Letter(question); });
     EXPECT_TRUE(Letter(poll));
+    player.KeepPollAnswer("of a question that is gone", "The hat");
     services.PolljoyService->Init(*BuildManager::Instance->BuildInfo, player);
-    Wait([&] {
-        return Files::Exists(folder.File("server/polls.json")) &&
-               Files::ReadText(folder.File("server/polls.json")).find(answered) != std::string::npos;
-    });
+    Wait([&] { return profile->UnsentPollAnswers.empty(); });
+    EXPECT_NE(Files::ReadText(folder.File("server/polls.json")).find(answered), std::string::npos);
 
     // What she did is there after a new start, and her mail isn't written twice.
     services.FirebaseDatabaseService->Flush();
