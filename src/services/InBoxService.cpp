@@ -9,7 +9,6 @@
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "engine/file/Json.h"
-#include "engine/run/Threads.h"
 #include "services/AppDataService.h"
 #include "services/CareerService.h"
 #include "services/ContestService.h"
@@ -161,8 +160,9 @@ std::shared_ptr<InBoxPoll> InBoxService::CreatePoll(const PolljoyPoll& poll) con
 
 // --- Pushed messages
 
-// Those that came while the game was starting over.
-static std::vector<CloudMessaging::Data> early;
+// Those that found no profile to stay in wait for the next start: the game was starting over, or another phone had
+// overtaken it.
+static std::vector<CloudMessaging::Data> unkept;
 
 void InBoxService::Init() {
     // One inbox listens, the newest: two would both bring the same gift.
@@ -170,14 +170,9 @@ void InBoxService::Init() {
     messaging->TokenReceived.Clear();
     messaging->MessageReceived.Clear();
     messaging->TokenReceived.Add({this, &InBoxService::OnTokenReceived});
-    messaging->MessageReceived += [weak = std::weak_ptr(shared_from_this())](const Data& data) {
-        auto inbox = weak.lock();
-        if (inbox) inbox->OnMessageReceived(data);
-        // A profile that another phone has overtaken is thrown away, and its new letters with it.
-        bool stored = inbox && ServiceManager::Instance()->FirebaseDatabaseService->Flush();
-        if (!inbox || (!stored && Player()->UserData->PlayedElsewhere)) early.push_back(data);
-    };
-    for (auto& data : std::exchange(early, {})) messaging->MessageReceived(data);
+    messaging->MessageReceived +=
+        [](const Data& data) { ServiceManager::Instance()->InBoxService->OnMessageReceived(data); };
+    for (auto& data : std::exchange(unkept, {})) OnMessageReceived(data);
     messaging->RegisterOnStart();
 }
 
@@ -194,7 +189,10 @@ void InBoxService::OnMessageReceived(const Data& data) {
     if (!type) return Log::Warning("Wrong InBoxType: " + *kind);
     Entry entry = CreateInBoxObject(InBoxObjectType(*type), data);
     if (!entry) return Log::Warning("Not support InBoxType: " + *kind);
+    if (!KnowsPlayer()) return unkept.push_back(data);
     Player()->UpdateInBoxObject(entry, true);
+    ServiceManager::Instance()->FirebaseDatabaseService->Flush();  // or be told that it is overtaken
+    if (Player()->UserData->PlayedElsewhere) unkept.push_back(data);
 }
 
 // --- What the game finds itself

@@ -14,6 +14,7 @@
 #include "screens/steps/CareerPicture.h"
 #include "services/AppDataService.h"
 #include "services/WornLook.h"
+#include "support/FullDisk.h"
 
 using namespace engine;
 using DB::Category;
@@ -42,6 +43,16 @@ struct Photos : KnownPlayer {
         auto pixels = popup->ViewModel()->Tex->GetPixels32();
         Play("wait 1\ntap AskForSubmitPopupView/NoBtn\nwait 1");
         return pixels;
+    }
+    static std::string PictureOf(const std::shared_ptr<CareerInfo>& info) {
+        std::string path = "none";
+        Await([&](auto done) {
+            CareerPicture::Find(info, [&path, done](const std::string& found) {
+                path = found;
+                done();
+            });
+        });
+        return path;
     }
     static DressupViewModel& Screen() { return *UIViewController::Instance()->GetView<DressupView>()->ViewModel(); }
     static double Difference(const std::vector<uint8_t>& a, const std::vector<uint8_t>& b) {
@@ -116,18 +127,21 @@ TEST_F(Photos, ACareersPictureSaysThatItCantBeHad) {
     info->ImagePath = "users/career.jpg";
     info->SetWearIdList(WornLook::Ids(false));
     ResourcesManager::Instance->Delete(career->FashionPath());
-    auto find = [&] {
-        std::string path = "none";
-        Await([&](auto done) {
-            CareerPicture::Find(info, [&path, done](const std::string& found) {
-                path = found;
-                done();
-            });
-        });
-        return path;
-    };
     Fail("/Projects");
-    EXPECT_EQ(find(), "");
+    EXPECT_EQ(PictureOf(info), "");
     Recover();
-    EXPECT_EQ(find(), "users/career.jpg");
+    EXPECT_EQ(PictureOf(info), "users/career.jpg");
+}
+
+// The phone was full when she sent it in.
+TEST_F(Photos, ACareersPictureIsMadeOnceThereIsRoom) {
+    Know(3);
+    auto career = ServiceManager::Instance()->CareerService->GetCareer(4);
+    {
+        FullDisk full;
+        SendIn(career);
+    }
+    const std::string path = PictureOf(career->CareerInfo());
+    EXPECT_FALSE(path.empty());
+    EXPECT_TRUE(ResourcesManager::Instance->Exists(path));
 }

@@ -3,11 +3,14 @@
 #include "core/UserPreferenceService.h"
 #include "data/Career.h"
 #include "engine/file/Json.h"
+#include "game/GameManager.h"
+#include "platform/CloudMessaging.h"
 #include "platform/local/LocalCloud.h"
 #include "play/KnownPlayer.h"
 #include "screens/contest/result/ContestResultView.h"
 #include "screens/shell/HUDView.h"
 #include "screens/shell/HomeView.h"
+#include "screens/shell/PollPopupView.h"
 #include "services/AppDataService.h"
 #include "services/ContestService.h"
 #include "services/DealService.h"
@@ -214,6 +217,60 @@ TEST_F(Return, TheOtherPhoneLosesNothing) {
     Player().Save();
     ServiceManager::Instance()->FirebaseDatabaseService->Flush();
     EXPECT_EQ(ReadJsonFile(file).Map()->At("Coin").ToInt(), 7777);
+}
+
+// An answered question isn't asked again, so nobody may end the game between her answer and what it pays.
+TEST_F(Return, AQuestionPaysAlsoWhenTheGameEndsAtOnce) {
+    Know(5);
+    auto question = [] {
+        auto& letters = Profile().InBoxObjectList;
+        auto found =
+            std::ranges::find_if(letters, [](auto& one) { return one->Poll && one->Poll->PollId == "season-gift"; });
+        return found == letters.end() ? nullptr : *found;
+    };
+    const int tickets = Profile().Ticket;
+    Open<PollPopupView>([&](auto& popup) {
+        popup.Init(question());
+        popup.OnBtnClicked();
+    });
+    TakeNewPhone();
+    Play("wait 1");
+    ComeBack(0);
+    EXPECT_FALSE(question());
+    EXPECT_EQ(Profile().Ticket, tickets + 2);
+}
+
+// The makers push them whenever they like.
+TEST_F(Return, GiftsComeAlsoWhileTheGameStartsOver) {
+    Know(2);
+    int sent = 0;
+    auto push = [&](auto&& until) {
+        while (!until()) {
+            CloudMessaging::Default()->MessageReceived({{"TYPE", "GIVE_AWAY"}, {"TITLE", std::to_string(++sent)}});
+            Play("wait 0.05");
+        }
+    };
+    for (bool playedElsewhere : {false, true}) {
+        if (playedElsewhere) {
+            PutAway(0.2);
+            std::string file =
+                LocalCloud("Database/" + *FirebaseDatabaseService().GetUserRef(Profile().UserId) + ".json");
+            Value stored = ReadJsonFile(file);
+            stored.Map()->Set("Session", Profile().Session + 1);
+            Files::Write(file, WriteJson(stored));
+            Loop::Pause(false);
+        } else {
+            GameManager::Instance->Restart();
+        }
+        push([] { return Sees("StartView"); });
+        push([] { return Sees("HUDView") && !Sees("StartView"); });
+        Play("wait 2");
+        std::multiset<std::string> got;
+        for (auto& letter : Profile().InBoxObjectList) got.insert(letter->Title);
+        int wrong = 0;
+        for (int gift = 1; gift <= sent; ++gift) wrong += got.count(std::to_string(gift)) != 1;
+        EXPECT_EQ(wrong, 0) << "of " << sent;
+    }
 }
 
 // Who never closes the game gets its updates all the same, and finishes her look before.

@@ -9,6 +9,7 @@
 #include "engine/base/Text.h"
 #include "engine/file/Files.h"
 #include "engine/file/Json.h"
+#include "engine/run/Threads.h"
 #include "screens/contest/submit/ClosedContest.h"
 #include "screens/contest/submit/ThanksForSubmitPopupView.h"
 #include "screens/steps/OtherScreens.h"
@@ -152,8 +153,7 @@ void AskForSubmitPopupViewModel::SaveCareerPicture() {
     Career->CareerInfo()->ImagePath = name;
     UserDataService()->UpdateCareerInfo(Career->CareerInfo());
     PackedPicture::Pack(*Tex).ThenOnMain([place = *place](const Task<PackedPicture>& packed) {
-        auto written = Run([place, jpeg = packed.Result().Jpeg] { Files::Write(place, jpeg); });
-        written.ThenOnMain([](const Task<void>& done) { done.Result(); });
+        RunOnPool([place, jpeg = packed.Result().Jpeg] { Files::Write(place, jpeg); });
     });
 }
 
