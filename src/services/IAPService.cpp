@@ -111,7 +111,7 @@ std::shared_ptr<IAPObject> IAPService::OfferOf(const std::string& sku) const {
     if (auto deal = Catalogue()->Connection().QueryFirst<Deal>("Select * from deal where sku = ?", sku))
         return deal->IAPObject();
     for (auto& pack : Catalogue()->GetIAPList()) {
-        if (pack->Sku == sku) return pack->IAPObject();
+        if (pack->Sku == sku && pack->Gain > 0) return pack->IAPObject();  // the price tag of a deal has no gain
     }
     return nullptr;
 }

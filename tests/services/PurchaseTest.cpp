@@ -35,6 +35,9 @@ struct Purchases : testing::Test, SmallGame {
         pack.Currency = "";
         pack.Sku = "game.DEAL.1";
         Add(pack);
+        pack.IAPId = 21;
+        pack.Sku = "game.DEAL.gone";  // its deal has left the catalogue
+        Add(pack);
         DB::DealTheme theme;
         theme.DealThemeId = 5;
         theme.StartDay = DateTime(2020, 1, 1);
@@ -122,13 +125,13 @@ TEST_F(Purchases, GoodsComeWithThePayment) {
 
 // The shop has the money, and the game ended before or after it had stored the goods.
 TEST_F(Purchases, APaymentIsNeverLostAndNeverCountedTwice) {
-    Files::Write(unconfirmed, std::string_view(R"({"game.gems.115": "r1", "game.DEAL.1": "r2", "other": "r3"})"));
+    Files::Write(unconfirmed, std::string_view(R"({"game.gems.115": "r1", "game.DEAL.1": "r2", "game.DEAL.gone": "r3"})"));
     for (int start = 0; start < 3; ++start) {
         Restart();
         EXPECT_EQ(profile->Gem, 115);
         EXPECT_EQ(profile->OwenedProducts.size(), 2u);
-        EXPECT_EQ(Files::ReadText(unconfirmed), R"({"other":"r3"})");  // not ours to confirm
-        Files::Write(unconfirmed, std::string_view(R"({"game.gems.115": "r1", "other": "r3"})"));
+        EXPECT_EQ(Files::ReadText(unconfirmed), R"({"game.DEAL.gone":"r3"})");  // nothing to give for it yet
+        Files::Write(unconfirmed, std::string_view(R"({"game.gems.115": "r1", "game.DEAL.gone": "r3"})"));
     }
     // An older purchase of the same pack, of which the shop speaks once more.
     EXPECT_EQ(Buy(Pack()), "bought");
