@@ -361,7 +361,7 @@ void ContestViewModel::InitVoteTab(bool quiet) {
 }
 
 void ContestViewModel::OnVoteListArrived(const List& list) {
-    if (list.empty()) return VoteContest ? SetVoteContest(nullptr) : void();
+    if (list.empty()) return SetVoteContest(nullptr);
     VoteContestList = list;
     SetVoteContest(DrawVoteContest());
     auto player = UserDataService();
