@@ -32,6 +32,10 @@ public:
     std::optional<std::string> ImagePath;  // of the snapshot, below the save folder
     bool IsRedo = false;                   // it was completed before, and is being done again
 
+    // Who begins it anew has still done it.
+    bool HasResult() const { return Status == CareerStatus::COMPLETED || Status == CareerStatus::REDO; }
+    bool WasSentIn() const { return Status == CareerStatus::SUBMITED || HasResult(); }
+
     // The products of WearIdList, looked up on first use.
     const DB::List<DB::Product>& WearList() const;
     void SetWearIdList(std::vector<int> ids) {

@@ -119,16 +119,16 @@ void ContestService::GetVoteOptions(
     Got<bool> finialRoundCB, std::function<void()> onFail) {
     Send("actionGetVoteOptions", Digits(c.ContestId), {{"contest_id", Digits(c.ContestId)}},
          [successCB, finialRoundCB, onFail](NetworkStatus status, const std::string& body) {
-             if (status == NetworkStatus::FAIL) return onFail ? onFail() : void();
              Value reply = TryParseJson(body).value_or(Value());
+             if (status == NetworkStatus::FAIL || !reply.Map()) return onFail ? onFail() : void();
              auto record = [&](const char* name) {
                  std::shared_ptr<VoteRecord> vote;
-                 if (const Value* found = reply.Map() ? reply.Map()->Find(name) : nullptr)
+                 if (const Value* found = reply.Map()->Find(name))
                      Convert<std::shared_ptr<VoteRecord>>::From(vote, *found);
                  return vote;
              };
              successCB(record("vote1"), record("vote2"));
-             const Value* final = reply.Map() ? reply.Map()->Find("final_round_started") : nullptr;
+             const Value* final = reply.Map()->Find("final_round_started");
              if (final && finialRoundCB) finialRoundCB(StringExtensions::ToBool(Trim(final->ToText())));
          });
 }

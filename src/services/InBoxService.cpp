@@ -242,8 +242,7 @@ void InBoxService::GetCareerInBoxList() {
     List found;
     for (auto& info : Player()->UserData->CareerInfoList) {
         bool due = info->Status == CareerStatus::SUBMITED && info->ResultDate < CurrentTime();
-        bool done = info->Status == CareerStatus::COMPLETED || info->Status == CareerStatus::REDO;
-        bool unpaid = done && !info->IsRewarded;
+        bool unpaid = info->HasResult() && !info->IsRewarded;
         if (!due && !unpaid) continue;
         // One that was collected told of an earlier look.
         bool known = std::any_of(Known().begin(), Known().end(), [&](auto& one) {

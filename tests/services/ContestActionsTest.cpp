@@ -146,7 +146,7 @@ TEST_F(ContestActions, EachAsksInItsOwnWordsAndAnswersOnce) {
          },
          "actionGetVoteOptions", "contest_id: 7|",
          R"({"vote1": {"recordId": 5}, "vote2": {"recordId": 6}, "final_round_started": " True"})", "5 6 last;",
-         "none none ", "failed;"},
+         "failed;", "failed;"},
         {[&] { contests->ActionVote(7, 12, 9, Text(), false); }, "actionVote",
          "contest_id: 7|device_unqiue_id: abcdefgh|winner: 12|loser: 9|is_cheat: false|", "{}", "{};", "<html>;", ";"},
         {[&] { contests->ActionGetTopTen(7, 0, List()); }, "actionGetTopTen",

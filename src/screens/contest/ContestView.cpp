@@ -27,8 +27,8 @@ using CoreExtensions::ToggleExtensions;
 
 void ContestView::Describe(TypeBuilder<ContestView>& type) {
     type.Base<UIView<ContestViewModel>>().Marker<ISingletonView>();
-    FIELDS(CareerToggle, ChallengeToggle, VoteToggle, CareerTabText, ChallengeTabText, VoteTabText, VoteToggleLock,
-           ContestListView, ContestListLayout, SeparateLine, CareerElementListAdapter,
+    FIELDS(CareerToggle, ChallengeToggle, VoteToggle, CareerTabText, ChallengeTabText, VoteTabText, NothingToVoteOn,
+           VoteToggleLock, ContestListView, ContestListLayout, SeparateLine, CareerElementListAdapter,
            CareerIndicatorElementListAdapter, VotePanelView, CareerPage, ChallengePage, VotePage, CheatPanel,
            ActiveContestCheatPanel, ActiveContestCheatBtn, ActiveContestCheatApplyBtn, ActiveContestCheatInput);
     OPTIONAL_FIELDS(ChallengeToggleLock, VoteListView, ContestListAnimation);
@@ -57,6 +57,7 @@ void ContestView::InitTabs() {
     ChallengeTabText->SetText(GlobalNamingText().Challenge());
     VoteTabText->SetText(GlobalNamingText().Vote());
     CareerTabText->SetText(GlobalNamingText().Tutorial());
+    NothingToVoteOn->SetText(GlobalNamingText().NothingToVoteOn());
 }
 
 void ContestView::OnChallengeToggleChanged(Toggle& toggle, ContestMainTab tab, bool isOn) {
@@ -102,6 +103,7 @@ void ContestView::FollowPlayer() {
 void ContestView::ShowVoteContest() {
     auto hub = ViewModel();
     VotePanelView->ViewModel()->SetContest(hub.get(), hub->VoteContest);
+    NothingToVoteOn->Owner().SetActive(!hub->VoteContest);
 }
 
 void ContestView::OnCompletedCareerChanged() {

@@ -31,12 +31,6 @@
 using namespace engine;
 using FirstStat = StatisticsService::FirstStat;
 
-// Doing a finished career again closes nothing.
-static bool IsDone(const CareerInfo& info) {
-    auto status = info.Status;
-    return status == CareerStatus::SUBMITED || status == CareerStatus::COMPLETED || status == CareerStatus::REDO;
-}
-
 ContestViewModel::ContestViewModel() : TreeListDataHandler(std::make_shared<::TreeListDataHandler>()) {}
 
 void ContestViewModel::OnViewShowing() {
@@ -132,7 +126,7 @@ ContestViewModel::Careers ContestViewModel::FirstCareers() {
     if (Tutorial2Finished()) return {};
     Careers careers = CareersWithRecords();
     auto done =
-        std::count_if(careers.begin(), careers.end(), [](auto& career) { return IsDone(*career->CareerInfo()); });
+        std::count_if(careers.begin(), careers.end(), [](auto& career) { return career->CareerInfo()->WasSentIn(); });
     size_t count = !UserDataService()->ContainFirstStat(FirstStat::TUTORIAL_DONE) ? 1 : done == 1 ? 2 : 5;
     careers.resize(std::min(careers.size(), count));
     return careers;
@@ -140,7 +134,7 @@ ContestViewModel::Careers ContestViewModel::FirstCareers() {
 
 // The first is the next one, and open. The others wait for it.
 ContestViewModel::Careers ContestViewModel::StillToDo(Careers careers) {
-    std::erase_if(careers, [](auto& career) { return IsDone(*career->CareerInfo()); });
+    std::erase_if(careers, [](auto& career) { return career->CareerInfo()->WasSentIn(); });
     std::stable_sort(careers.begin(), careers.end(), [](auto& a, auto& b) {
         auto place = [](auto& career) {
             return std::pair(career->CareerInfo()->Status == CareerStatus::LOCK, career->CareerId);
@@ -153,7 +147,7 @@ ContestViewModel::Careers ContestViewModel::StillToDo(Careers careers) {
 // They end with the fifth career, or with the next one where the catalogue has no fifth.
 bool ContestViewModel::Tutorial2Finished() const {
     auto& records = UserDataService()->UserData->CareerInfoList;
-    return std::ranges::any_of(records, [](auto& info) { return info->CareerId >= 5 && IsDone(*info); });
+    return std::ranges::any_of(records, [](auto& info) { return info->CareerId >= 5 && info->WasSentIn(); });
 }
 
 // --- Contests
@@ -367,7 +361,7 @@ void ContestViewModel::InitVoteTab(bool quiet) {
 }
 
 void ContestViewModel::OnVoteListArrived(const List& list) {
-    if (list.empty()) return VoteContest ? SetVoteContest(nullptr) : void();
+    if (list.empty()) return SetVoteContest(nullptr);
     VoteContestList = list;
     SetVoteContest(DrawVoteContest());
     auto player = UserDataService();

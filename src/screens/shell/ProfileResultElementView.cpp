@@ -88,7 +88,7 @@ void ProfileResultElementView::ShowCareer(const std::shared_ptr<CareerInfo>& ent
                                                MainUIAtlas::CategoryDresses);
     career_ = ServiceManager::Instance()->CareerService->GetCareer(info.CareerId);
     if (career_) ContestName->SetText(career_->Title());
-    if (info.Status == CareerStatus::COMPLETED || info.Status == CareerStatus::REDO) {
+    if (info.HasResult()) {
         Rank->SetText(Format("{0} {1}%", GlobalNamingText().Score(), int(RoundHalfToEven(info.Score))));
     } else if (info.Status == CareerStatus::SUBMITED) {
         TimeSpan left = info.ResultDate - TimeManager::Instance->CurrentTime();

@@ -118,11 +118,8 @@ void ProfileViewModel::UpdateInBoxList() {
 }
 
 static bool Belongs(const CareerInfo& info, ProfileResultTag tag) {
-    // Who begins it anew has still done it.
-    bool wasSent = info.Status == CareerStatus::SUBMITED || info.Status == CareerStatus::COMPLETED ||
-                   info.Status == CareerStatus::REDO;
     bool isAsked = tag == ProfileResultTag::ALL || tag == ProfileResultTag::Fashion;
-    return wasSent && isAsked && !info.ImagePath.value_or("").empty();
+    return info.WasSentIn() && isAsked && !info.ImagePath.value_or("").empty();
 }
 static bool Belongs(const ContestEntityInfo& entry, ProfileResultTag tag) {
     if (entry.image_path.empty() || entry.record_id < 1) return false;

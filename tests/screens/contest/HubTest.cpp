@@ -6,6 +6,7 @@
 #include "screens/contest/ContestScreen.h"
 #include "screens/contest/ContestView.h"
 #include "screens/contest/career/CareerElementView.h"
+#include "screens/contest/vote/VotePanelView.h"
 #include "services/CareerService.h"
 #include "services/StatisticsService.h"
 #include "services/TimeManager.h"
@@ -169,6 +170,18 @@ TEST_F(Hub, VotingOpensWithTheThirdEntry) {
         UIViewController::Instance()->CloseView(hub, true);
         Frames(4);
     }
+}
+
+TEST_F(Hub, TheVoteTabSaysWhenThereIsNothingToVoteOn) {
+    Player()->UserData->JoinedFashionChallengeCount = 3;
+    Say("actionGetVotingList", R"({"voting_list": []})");
+    auto hub = Enter();
+    view->VoteToggle->SetIsOn(true);
+    EXPECT_TRUE(Until([&] { return view->NothingToVoteOn->Owner().Active(); }));
+    Serve();
+    hub->InitVoteTab();
+    EXPECT_TRUE(Until([&] { return view->VotePanelView->Owner().Active(); }));
+    EXPECT_FALSE(view->NothingToVoteOn->Owner().Active());
 }
 
 TEST_F(Hub, ACardTellsWhereItsContestStands) {

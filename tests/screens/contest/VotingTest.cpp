@@ -50,7 +50,7 @@ TEST_F(Voting, FiveVotesArePaidOnceEvenWhenThePlayerLeavesAfterTheLastTap) {
 }
 
 TEST_F(Voting, AVoteThatIsLostDoesNotCountAndCanBeGivenAgain) {
-    for (auto reply : {"", "[]", "no json", R"({"winner": {"record_id": "11"}})", R"({"winner": 1, "loser": 2})"}) {
+    for (auto reply : {"", "[]", "no json", R"({"winner": {"record_id": "11"}})"}) {
         Say("actionVote", reply);
         EXPECT_TRUE(Choose()) << reply;
         EXPECT_EQ(voting->VoteCount, 0) << reply;
@@ -69,6 +69,20 @@ TEST_F(Voting, AVoteThatIsLostDoesNotCountAndCanBeGivenAgain) {
     Say("actionVote", Won);
     EXPECT_TRUE(Choose());
     EXPECT_EQ(voting->VoteCount, 1);
+}
+
+TEST_F(Voting, ItsEndIsToldAndClosesTheScreen) {
+    auto isOver = [] {
+        auto screens = UIViewController::Instance();
+        return !screens->GetView<VoteSelectionView>() && screens->GetView<PopupView>();
+    };
+    Say("actionVote", "{}");
+    voting->DoVote(voting->Vot1RawData_);
+    ASSERT_TRUE(Until(isOver));
+    UIViewController::Instance()->CloseView(UIViewController::Instance()->GetView<PopupView>()->ViewModel(), true);
+    Say("actionGetVoteOptions", R"({"final_round_started": "True"})");
+    OpenVoteSelection(nullptr, contest);
+    EXPECT_TRUE(Until(isOver));
 }
 
 TEST_F(Voting, PicturesThatDoNotComeAreToldOnce) {

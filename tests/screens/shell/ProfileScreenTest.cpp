@@ -50,6 +50,7 @@ TEST_F(ProfileScreenTest, TheFiltersShowWhatWasSentInTheNewestFirst) {
     AddCareer(2, CareerStatus::STARTED, 9);
     AddCareer(3, CareerStatus::SUBMITED, 1);
     AddCareer(4, CareerStatus::COMPLETED, 1, "");
+    AddCareer(5, CareerStatus::REDO, 2);  // begun anew, not sent in yet
     ProfileViewModel model;
     auto shown = [&](ProfileResultTag tag) {
         model.OnResultToggled(tag, true);
@@ -60,8 +61,8 @@ TEST_F(ProfileScreenTest, TheFiltersShowWhatWasSentInTheNewestFirst) {
         }
         return names;
     };
-    EXPECT_EQ(shown(ProfileResultTag::ALL), "1 ball lips today 3 ");
-    EXPECT_EQ(shown(ProfileResultTag::Fashion), "1 ball today 3 ");
+    EXPECT_EQ(shown(ProfileResultTag::ALL), "1 ball lips today 5 3 ");
+    EXPECT_EQ(shown(ProfileResultTag::Fashion), "1 ball today 5 3 ");
     EXPECT_EQ(shown(ProfileResultTag::Makeup), "lips ");
     EXPECT_EQ(shown(ProfileResultTag::Top10), "ball ");
 }

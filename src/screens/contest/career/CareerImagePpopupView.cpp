@@ -22,7 +22,7 @@ void CareerImagePpopupViewModel::FindPicture(std::function<void(const std::strin
 
 std::optional<std::string> CareerImagePpopupViewModel::Result() const {
     auto& texts = GlobalNamingText();
-    if (Info && Info->Status == CareerStatus::COMPLETED) {
+    if (Info && Info->HasResult()) {
         return engine::Format("{0} {1}", texts.Rank(), Info->GetRank());
     }
     if (!Info || !career_ || Info->Status != CareerStatus::SUBMITED) return {};

@@ -10,6 +10,7 @@
 #include "engine/file/Json.h"
 #include "game/GameManager.h"
 #include "io/ResourcesManager.h"
+#include "screens/contest/ContestView.h"
 #include "screens/steps/OtherScreens.h"
 #include "screens/steps/RemoteMultiplier.h"
 #include "services/AppDataService.h"
@@ -64,12 +65,14 @@ void VoteSelectionViewModel::FetchPair(bool readRound) {
         whenOpen([this, readRound](bool final) {
             if (readRound) IsFinalRound = final;
         }),
-        whenOpen([this] { CloseLoadingIcon(); }));
+        whenOpen([this] { Vot1RawData_ ? CloseLoadingIcon() : AskToTryAgain(); }));
 }
 
 void VoteSelectionViewModel::UpdateVoteData(Record vr1, Record vr2) {
     Log::Line("Updated VoteData ");
-    if (vr1 && vr2 && !IsEmptyPath(vr1->image_path) && !IsEmptyPath(vr2->image_path)) {
+    // While she reads the last result that can wait: another pair is asked for afterwards.
+    if (!vr1 || !vr2) return IsVoteSelected_ ? void() : EndVoting();
+    if (!IsEmptyPath(vr1->image_path) && !IsEmptyPath(vr2->image_path)) {
         Vot1RawData_ = std::move(vr1);
         Vot2RawData_ = std::move(vr2);
         if (Contest->ContestId == ContestWithOldPictures) {
@@ -83,16 +86,22 @@ void VoteSelectionViewModel::UpdateVoteData(Record vr1, Record vr2) {
         return TryLoadVoteImages();
     }
     CloseLoadingIcon();
-    if ((!vr1 || !vr2) && VoteCount == 0) {
-        auto close = WhileAlive(this, [this](PopupViewModel&) { CloseScreen(); });
-        return OpenPopup(FirstWords("Network"), FirstWords(NoConnection), {GlobalNamingText().Okay(), close});
-    }
     if (++badPairs_ > BadPairsInARow) {
         badPairs_ = 0;
         return AskToTryAgain();
     }
     Log::Line("reload");
     OnReloadBtnClicked();
+}
+
+// The hub looks for another contest.
+void VoteSelectionViewModel::EndVoting() {
+    CloseLoadingIcon();
+    CloseScreen();
+    OpenPopup(Contest->Title, FirstWords("The voting is over.\n The judges count no more votes."),
+              {FirstWords("Okay"), nullptr});
+    ContestLists::VoteContestList.clear();
+    if (auto hub = UIViewController::Instance()->GetView<ContestView>()) hub->ViewModel()->InitVoteTab();
 }
 
 // While the player reads the last result, so that the next pair is there at once.
@@ -189,6 +198,7 @@ void VoteSelectionViewModel::OnVoted(int vote, const Record& picked, const std::
     if (!winner || !loser) {
         OnVoteLost();
         if (closed_) return;
+        if (reply && reply->Map() && !winner && !loser) return EndVoting();
         return OpenPopup(Contest->Title, FirstWords("Your vote was not counted.\n The voting may be over."),
                          {FirstWords("Okay"), nullptr});
     }

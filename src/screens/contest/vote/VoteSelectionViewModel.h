@@ -54,6 +54,7 @@ private:
     void FetchPictures() const;
     void OnVoted(int vote, const Record& picked, const std::string& body);
     void OnVoteLost();
+    void EndVoting();
     void Next();
     void FinishRun();
     void PayRewards();
