@@ -57,7 +57,7 @@ void AdMobService::Init(const std::string& appId, const AdmobAdUnitIdInfo& info)
 void AdMobService::RequestRewardBasicRewardAd(std::function<void()> onRewardAdLoaded) {
     if (!rewardBasedVideo_ || units_.BasicReward.empty()) return;
     ++requests_;
-    onRewardAdLoaded_ = std::move(onRewardAdLoaded);
+    if (onRewardAdLoaded) onRewardAdLoaded_.push_back(std::move(onRewardAdLoaded));
     rewardBasedVideo_->Load(units_.BasicReward);
 }
 
@@ -73,14 +73,13 @@ void AdMobService::ShowRewardAd(std::function<void()> onClosed, std::function<vo
 
 void AdMobService::OnVideoLoaded() {
     failures_ = 0;
-    if (onRewardAdLoaded_) onRewardAdLoaded_();
+    for (auto& loaded : std::exchange(onRewardAdLoaded_, {})) loaded();
     ServiceManager::Instance()->StatisticsService->LogAdOffer(false, Network, "");
 }
 
 // The first time it is tried again at once. Without a network that would never end, so the pauses grow.
 void AdMobService::OnVideoFailed() {
     if (++failures_ == 1) return RequestRewardBasicRewardAd();
-    onRewardAdLoaded_ = nullptr;
     float wait = float(std::min(1 << std::min(failures_ - 1, 6), LongestWait));
     auto again = WhileAlive(this, [this, request = requests_] {
         if (requests_ == request) RequestRewardBasicRewardAd();

@@ -12,8 +12,7 @@ public:
     // Without an app id there are no advertisements in this run.
     void Init(const std::string& appId, const AdmobAdUnitIdInfo& info);
 
-    // `onRewardAdLoaded` takes the place of an earlier one, also when it is none; a video that can't be loaded drops
-    // it.
+    // All who have asked are told, once, when a video is there: several screens may wait, and the first try may fail.
     void RequestRewardBasicRewardAd(std::function<void()> onRewardAdLoaded = nullptr);
     bool IsRewardAdLoaded() const { return rewardBasedVideo_ && rewardBasedVideo_->IsLoaded(); }
     // Without a loaded video nothing happens. When the video is closed the next one is loaded.
@@ -32,8 +31,9 @@ private:
     std::string appId_;
     AdmobAdUnitIdInfo units_;
     std::shared_ptr<MobileAd> rewardBasedVideo_, interstitial_;
-    std::function<void()> onRewardAdLoaded_, onRewardAdClosed_, onRewardAdCompleted_, onInterstitialLoaded_;
+    std::function<void()> onRewardAdClosed_, onRewardAdCompleted_, onInterstitialLoaded_;
     std::function<void(const AdReward&)> onRewardAdRewarded_;
+    std::vector<std::function<void()>> onRewardAdLoaded_;
     int failures_ = 0;  // in a row
     int requests_ = 0;
 };

@@ -21,14 +21,14 @@ TEST(Ads, AVideoIsReadyAgainAfterEachUseAndEachFailure) {
     std::string told;
     Files::Write(offline, std::string_view());
     ads->Init("game", {"", "video"});
-    ads->RequestRewardBasicRewardAd([&] { told += "loaded "; });
+    for (const char* screen : {"preview ", "shop "}) ads->RequestRewardBasicRewardAd([&, screen] { told += screen; });
     ads->ShowRewardAd([&] { told += "never "; }, nullptr, nullptr);
     wait(20);
     EXPECT_EQ(told, "");
     Files::Delete(offline);
     wait(40);
     EXPECT_TRUE(ads->IsRewardAdLoaded());
-    EXPECT_EQ(told, "");  // who waited was dropped with the first failure
+    EXPECT_EQ(std::exchange(told, ""), "preview shop ");
 
     ads->ShowRewardAd([&] { told += "closed"; }, [&] { told += "completed "; },
                       [&](const AdReward&) { told += "rewarded "; });

@@ -289,6 +289,15 @@ size_t CodePointCount(std::string_view text) {
     for (size_t at = 0; at < text.size(); ++count) NextCodePoint(text, at);
     return count;
 }
+std::string KeepTogether(std::string_view word) {
+    constexpr char32_t FirstChinese = 0x2E80;
+    std::string whole;
+    for (size_t at = 0, from = 0; at < word.size(); from = at) {
+        if (NextCodePoint(word, at) >= FirstChinese && from > 0) AppendCodePoint(whole, WordJoiner);
+        whole += word.substr(from, at - from);
+    }
+    return whole;
+}
 
 static constexpr std::string_view Digits64 = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
 

@@ -49,6 +49,9 @@ std::string WithoutByteOrderMark(std::string bytes);
 char32_t NextCodePoint(std::string_view text, size_t& at);
 void AppendCodePoint(std::string& text, char32_t codePoint);
 size_t CodePointCount(std::string_view text);
+constexpr char32_t WordJoiner = 0x2060;  // no line ends here
+// Chinese lines may end behind any letter. This word stays whole.
+std::string KeepTogether(std::string_view word);
 
 std::string ToBase64(std::string_view bytes);
 std::optional<std::string> FromBase64(std::string_view text);

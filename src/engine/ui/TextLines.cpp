@@ -64,11 +64,12 @@ bool NeverEnds(char32_t c) {
     return In(c, U"（「『【《〈〔［｛“‘([{$＄￥€£#");
 }
 bool Joins(char32_t c) {  // marks that belong to the letter before them
-    return (c >= 0x300 && c <= 0x36F) || c == 0x200D || (c >= 0xFE00 && c <= 0xFE0F) || (c >= 0x1F3FB && c <= 0x1F3FF);
+    return (c >= 0x300 && c <= 0x36F) || c == 0x200D || c == WordJoiner || (c >= 0xFE00 && c <= 0xFE0F) ||
+           (c >= 0x1F3FB && c <= 0x1F3FF);
 }
 bool MayBreak(char32_t before, char32_t after) {
     if (before == ' ' || before == '\t' || before == 0x200B || before == 0x3000) return after != ' ';
-    if (after == ' ' || NeverBegins(after) || NeverEnds(before) || Joins(after)) return false;
+    if (after == ' ' || NeverBegins(after) || NeverEnds(before) || Joins(after) || before == WordJoiner) return false;
     return IsWide(before) || IsWide(after) || (before == '-' && after > '9') || before == 0x2013 || before == 0x2014;
 }
 

@@ -217,11 +217,13 @@ FilterElements DressupViewModel::Chosen() const {
     return chosen.empty() ? CurrentTabInfo.FilterList : chosen;
 }
 std::string DressupViewModel::ChosenNames() const {
-    std::vector<std::string> names;
+    const std::string list = LocalizationService()->GetGlobalNamingByTag("NameList");
+    std::string names;
     for (auto& criterion : Chosen()) {
-        if (!criterion->DisplayName.empty()) names.push_back(criterion->DisplayName);
+        std::string name = engine::KeepTogether(criterion->DisplayName);
+        if (!name.empty()) names = names.empty() ? name : engine::Format(list, names, name);
     }
-    return engine::Join(names, ", ");
+    return names;
 }
 void DressupViewModel::NameProducts() {
     FilterElements chosen = Chosen();

@@ -7,7 +7,7 @@
 bool RewardVideo::Prepare() {
     auto ads = ServiceManager::Instance()->AdMobService;
     if (ads->IsRewardAdLoaded()) return true;
-    ads->RequestRewardBasicRewardAd([] {});
+    ads->RequestRewardBasicRewardAd();
     return false;
 }
 

@@ -1,14 +1,17 @@
+#include "engine/base/Text.h"
 #include "engine/device/Input.h"
 #include "engine/run/Loop.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/Template.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/Font.h"
 #include "engine/ui/HoleImage.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/LayoutGroups.h"
 #include "engine/ui/ScrollRect.h"
 #include "engine/ui/Slider.h"
+#include "engine/ui/TextLines.h"
 #include "engine/ui/Toggle.h"
 #include "engine/ui/Ui.h"
 #include "support/Screen.h"
@@ -283,4 +286,13 @@ TEST_F(UiTest, AFieldTakesWhatIsTypedAndGivesItBackOnEscape) {
     EXPECT_EQ(field.GetText(), "Z春天春天ë");
     EXPECT_EQ(heard, "+Z春天春天ë -Z春天春天ë ");
     EXPECT_FALSE(field.Focused());
+}
+
+TEST_F(UiTest, ChineseLinesEndBehindAnyLetterButNotInAWordThatIsKeptTogether) {
+    auto font = std::make_shared<Font>("Chinese", std::vector<std::string>{"NotoSansCJK-Bold.ttc#Noto Sans CJK TC"});
+    auto firstLine = [&](const std::string& word) {
+        return TextLines::Shape("洋裝、" + word, *font, false).Break(5, 0).at(0).width;
+    };
+    EXPECT_EQ(firstLine("連身泳裝"), 5);
+    EXPECT_EQ(firstLine(KeepTogether("連身泳裝")), 3);
 }
