@@ -1,7 +1,7 @@
 // The cloud's database of players' profiles: one JSON document at each path, "users/abc/abcdef".
 //
 // A player has several phones, and each start of the game counts her document's Session up. So one rule holds for every
-// change, whoever makes it and whenever it gets through: a document never goes back to a lower Session.
+// change, whoever makes it and whenever it gets through: what a later session has stored is never replaced.
 #pragma once
 
 #include <memory>
@@ -18,10 +18,14 @@ public:
     virtual ~ProfileDatabase() = default;
     // The document's text; "" where there is none. What was written before is there.
     virtual engine::Task<std::string> Read(const std::string& path) = 0;
+    // The same for who begins to play. Counts the Session of a document that has one up before it is read, so that no
+    // other phone can change it after that.
+    virtual engine::Task<std::string> Open(const std::string& path) = 0;
+
     enum class Outcome {
         Stored,
-        Overtaken,  // the stored document has a higher Session, and stays
-        Missing     // there is no document of this Session whose children could be changed
+        Overtaken,  // a later session has stored the document, and it stays
+        Missing     // the document whose children should be changed is gone, or another one
     };
     // Changes of one path take effect in the order of their calls, and all of them before the game has ended. The task
     // ends once that is settled.

@@ -30,6 +30,12 @@ static std::shared_ptr<UserData> ProfileIn(const std::string& userId, const Task
 }
 
 void FirebaseDatabaseService::GetUserData(const std::string& userId, Callback callBack) {
+    Read(userId, false, std::move(callBack));
+}
+void FirebaseDatabaseService::OpenUserData(const std::string& userId, Callback callBack) {
+    Read(userId, true, std::move(callBack));
+}
+void FirebaseDatabaseService::Read(const std::string& userId, bool opens, Callback callBack) {
     Log::Line("GetValueAsync: " + userId);
     WriteWaiting();
     auto path = GetUserRef(userId);
@@ -38,7 +44,8 @@ void FirebaseDatabaseService::GetUserData(const std::string& userId, Callback ca
         callBack(NetworkStatus::FAIL, nullptr);
     };
     if (!path) return PostToMain(fail);
-    database_->Read(*path).ThenOnMain([=, database = database_](const Task<std::string>& done) {
+    auto read = opens ? database_->Open(*path) : database_->Read(*path);
+    read.ThenOnMain([=, database = database_](const Task<std::string>& done) {
         if (done.State() == TaskState::Cancelled) return Log::Line("GetUserData: IsCanceled");
         auto data = ProfileIn(userId, done);
         if (data && !done.Result().empty()) {
@@ -49,6 +56,7 @@ void FirebaseDatabaseService::GetUserData(const std::string& userId, Callback ca
             auto last = ProfileIn(userId, copy);
             if (last && !copy.Result().empty()) {
                 Log::Error("The profile is lost; the last one that was read takes its place.");
+                if (opens && last->Session > 0) ++last->Session;
                 return callBack(NetworkStatus::SUCCESS, last);
             }
             data ? callBack(NetworkStatus::SUCCESS, data) : fail();
@@ -59,13 +67,14 @@ void FirebaseDatabaseService::GetUserData(const std::string& userId, Callback ca
 void FirebaseDatabaseService::FindNewer(std::shared_ptr<UserData> own, std::function<void(bool)> callBack) {
     auto path = GetUserRef(own->UserId);
     if (!path) return PostToMain([callBack] { callBack(false); });
-    database_->Read(*path).ThenOnMain([=, database = database_](const Task<std::string>& read) {
+    database_->Read(*path).ThenOnMain([=, this, alive = std::weak_ptr(alive_)](const Task<std::string>& read) {
+        if (alive.expired()) return;
         // One that can't be read says nothing of another phone.
         Guarded([&] {
             auto stored = TryParseJson(read.Result());
             const Value* session = stored && stored->Map() ? stored->Map()->Find("Session") : nullptr;
             if (session && session->ToInt() > own->Session) own->PlayedElsewhere = true;
-            if (session) database->KeepCopy(*path);
+            if (session) database_->KeepCopy(*path);
         });
         callBack(own->PlayedElsewhere);
     });

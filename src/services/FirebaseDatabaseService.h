@@ -18,8 +18,10 @@ public:
     // The stored profile, or a new one where there is none. In place of one that is damaged or gone comes the last that
     // was read well; without that a damaged one is a failure and no new player. Ends in one call on the main thread.
     void GetUserData(const std::string& userId, Callback callBack);
-    // Each start of the game counts the profile's Session up, so a higher one in the cloud was played on another phone:
-    // it stays, and `own` is PlayedElsewhere. Saving finds that out too. Ends in one call on the main thread.
+    // The same for who begins to play: if she has before, the Session is counted up.
+    void OpenUserData(const std::string& userId, Callback callBack);
+    // A higher Session in the cloud was played on another phone: it stays, and `own` is PlayedElsewhere. Saving finds
+    // that out too. Ends in one call on the main thread.
     void FindNewer(std::shared_ptr<UserData> own, std::function<void(bool newer)> callBack);
     // All calls of a frame write the profile once, as it is at the frame's end.
     void SaveUserData(const std::string& userId, const UserData& data);
@@ -42,6 +44,7 @@ private:
         std::shared_ptr<const UserData> data;
         engine::Task<Outcome> outcome;
     };
+    void Read(const std::string& userId, bool opens, Callback callBack);
     void WriteWaiting();
     void Delete(const std::string& path);
     void Follow(const std::shared_ptr<const UserData>& data, const engine::Task<Outcome>& outcome);

@@ -23,6 +23,8 @@ using Happening = std::variant<PointerEvent, KeyEvent, std::string, Wheel>;
 std::vector<Happening> queue;
 std::vector<PointerEvent> held;
 std::set<KeyCode> down, wentDown, wentUp;
+constexpr double Never = -std::numeric_limits<double>::infinity();
+double touched = Never;
 
 void Hear(const PointerEvent& event) {
     auto at = std::find_if(held.begin(), held.end(), [&](auto& one) { return one.id == event.id; });
@@ -34,6 +36,7 @@ void Hear(const PointerEvent& event) {
         *at = event;
         if (event.phase != PointerEvent::Phase::Move) held.erase(at);
     }
+    touched = Time::RealtimeSinceStartup();
     Input::OnPointer(event);
 }
 void Hear(const KeyEvent& event) {
@@ -97,6 +100,9 @@ bool Input::WentUp(KeyCode key) {
 const std::vector<PointerEvent>& Input::Pointers() {
     return held;
 }
+double Input::SinceTouch() {
+    return Time::RealtimeSinceStartup() - touched;
+}
 
 void Input::BeginText(const Rect& field) {
     if (!Window::IsOpen()) return;
@@ -110,6 +116,7 @@ void Input::EndText() {
 }
 
 void Input::Reset() {
+    touched = Never;
     queue.clear();
     held.clear();
     down.clear();

@@ -62,6 +62,7 @@ public:
     static bool WentDown(KeyCode key);
     static bool WentUp(KeyCode key);
     static const std::vector<PointerEvent>& Pointers();  // those that are held, where they are now
+    static double SinceTouch();                          // seconds
 
     // Typed text is wanted, or not any more: phones show and hide their keyboard, the field's area stays visible.
     static void BeginText(const Rect& field);

@@ -1,5 +1,6 @@
 // Profiles as files below the player's cloud folder, which several phones of hers may share. One worker writes them; of
-// several changes of the same file it writes what they come to. What can't be written waits, and is tried again.
+// several changes of the same file it writes what they come to. What can't be written waits, and is tried again. With a
+// file "profiles-offline" beside that folder this phone has no line to them.
 #include "platform/ProfileDatabase.h"
 
 #include <atomic>
@@ -22,15 +23,23 @@ namespace {
 class LocalProfileDatabase : public ProfileDatabase {
 public:
     Task<std::string> Read(const std::string& path) override {
+        return Run([this, file = FileOf(path)] { return Now(file); });
+    }
+    Task<std::string> Open(const std::string& path) override {
         return Run([this, file = FileOf(path)] {
-            std::unique_lock hold(lock_);
-            auto* found = waiting_.Find(file);
-            std::optional<Change> waiting;
-            if (found) waiting = *found;
-            hold.unlock();
-            std::string text = Stored(file);
-            if (waiting) waiting->On(text);
-            return text;
+            while (true) {
+                std::string text = Now(file);
+                const int64_t session = SessionOf(TryParseJson(text));
+                std::unique_lock hold(lock_);
+                sessions_[file] = std::max<int64_t>(session, 0);
+                if (session < 1) return text;
+                idle_.wait(hold, [this] { return !std::exchange(working_, true); });
+                auto counted = Add(file, [&](Change& change) { change.children.Set("Session", session + 1); });
+                hold.unlock();
+                WriteAll();
+                // Without room it waits like any other change; and another phone may have been faster.
+                if (!counted.IsDone() || counted.Result() == Outcome::Stored) return Now(file);
+            }
         });
     }
     Task<Outcome> Write(const std::string& path, std::string json) override {
@@ -59,7 +68,7 @@ public:
         });
     }
     Task<std::string> ReadCopy(const std::string& path) override {
-        return Run([copy = CopyOf(FileOf(path))] { return Files::Exists(copy) ? Files::ReadText(copy) : ""; });
+        return Run([copy = CopyOf(FileOf(path))] { return Stored(copy); });
     }
 
 private:
@@ -76,12 +85,12 @@ private:
         int calls = 0;
         TaskSource<Outcome> done;
 
-        // Makes the stored text the new one, unless that can't be.
-        Outcome On(std::string& stored) const {
+        // Makes the stored text the new one, unless that can't be. `known` is the session that this phone has opened or
+        // stored last, if any.
+        Outcome On(std::string& stored, std::optional<int64_t>& known) const {
             if (text == "") return stored.clear(), Outcome::Stored;
             const auto before = TryParseJson(stored);
             Value document = text ? ParseJson(*text) : before.value_or(Value());
-            const int64_t session = SessionOf(document);
             for (auto& [name, value] : children) {
                 Value* place = &document;
                 for (auto& part : Split(name, "/")) {
@@ -90,27 +99,46 @@ private:
                 }
                 *place = value;
             }
-            if (before && SessionOf(*before) > SessionOf(document)) return Outcome::Overtaken;
-            if (!text && session != SessionOf(document)) return Outcome::Missing;
+            const int64_t session = SessionOf(document), last = known.value_or(session);
+            if (SessionOf(before) > last) return Outcome::Overtaken;
+            if (SessionOf(before) < last && !text) return Outcome::Missing;
             stored = WriteJson(document);
+            known = session;
             return Outcome::Stored;
         }
-        // -1: none.
-        static int64_t SessionOf(const Value& document) {
-            const Value* session = document.Map() ? document.Map()->Find("Session") : nullptr;
-            return session ? session->ToInt() : -1;
-        }
     };
+    // -1: none.
+    static int64_t SessionOf(const std::optional<Value>& document) {
+        const Value* session = document && document->Map() ? document->Map()->Find("Session") : nullptr;
+        return session ? session->ToInt() : -1;
+    }
 
-    static std::string Stored(const std::string& file) { return Files::Exists(file) ? Files::ReadText(file) : ""; }
+    static std::string Stored(const std::string& file) {
+        if (Files::Exists(ProjectPath::PersistentDataPath() + "/profiles-offline")) throw IoError("There is no line");
+        return Files::Exists(file) ? Files::ReadText(file) : "";
+    }
+    std::string Now(const std::string& file) {
+        std::unique_lock hold(lock_);
+        auto waiting = waiting_.Contains(file) ? std::optional(waiting_.At(file)) : std::nullopt;
+        auto known = sessions_[file];
+        hold.unlock();
+        std::string text = Stored(file);
+        if (waiting) waiting->On(text, known);
+        return text;
+    }
     template <class F>
-    Task<Outcome> Put(const std::string& file, F&& add) {
-        std::lock_guard hold(lock_);
+    Task<Outcome> Add(const std::string& file, F&& add) {
         Change& change = waiting_[file];
         add(change);
         ++change.calls;
-        Begin();
         return change.done.Task();
+    }
+    template <class F>
+    Task<Outcome> Put(const std::string& file, F&& add) {
+        std::lock_guard hold(lock_);
+        auto outcome = Add(file, add);
+        Begin();
+        return outcome;
     }
     void Begin() {
         if (!waiting_.empty() && !std::exchange(working_, true)) RunOnPool([this] { WriteAll(); });
@@ -120,12 +148,14 @@ private:
         bool tried = true;
         while (tried && !waiting_.empty()) {
             auto [file, change] = *waiting_.begin();
+            auto known = sessions_[file];
             hold.unlock();
             std::string text;
             auto outcome = Outcome::Stored;
-            tried = Guarded([&] { outcome = Apply(file, change, text); });
+            tried = Guarded([&] { outcome = Apply(file, change, known, text); });
             if (!tried) TryAgain(!Files::HasRoom(Files::Folder(file), int64_t(text.size()) + Spare));
             hold.lock();
+            if (tried) sessions_[file] = known;
             // More may have come in the meantime.
             if (auto* now = waiting_.Find(file); tried && now && now->calls == change.calls) {
                 waiting_.Remove(file);
@@ -137,10 +167,11 @@ private:
         idle_.notify_all();
     }
     // Nobody else changes it between the look at its Session and the new text.
-    static Outcome Apply(const std::string& file, const Change& change, std::string& text) {
+    static Outcome Apply(const std::string& file, const Change& change, std::optional<int64_t>& known,
+                         std::string& text) {
         HeldFile hold(file + ".lock", true);
         text = Stored(file);
-        Outcome outcome = change.On(text);
+        Outcome outcome = change.On(text, known);
         if (outcome != Outcome::Stored) return outcome;
         if (!text.empty()) return Files::Write(file, text), outcome;
         Files::Delete(file);
@@ -163,7 +194,8 @@ private:
 
     std::mutex lock_;
     std::condition_variable idle_;
-    OrderedMap<std::string, Change> waiting_;  // by file
+    OrderedMap<std::string, Change> waiting_;                   // by file
+    OrderedMap<std::string, std::optional<int64_t>> sessions_;  // that this phone has opened or stored last
     bool working_ = false;
     std::atomic<bool> outOfRoom_ = false;
     Tween retry_;

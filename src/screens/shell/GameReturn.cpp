@@ -3,6 +3,7 @@
 #include "data/ContestLists.h"
 #include "data/UserData.h"
 #include "engine/base/Text.h"
+#include "engine/device/Input.h"
 #include "engine/run/Threads.h"
 #include "game/GameManager.h"
 #include "screens/contest/ContestView.h"
@@ -23,7 +24,7 @@
 
 using namespace engine;
 
-static constexpr double HoursUntilNews = 1;
+static constexpr double HoursUntilNews = 1, SecondsInHand = 5;
 
 // Between two frames, when nothing of the old scene runs any more.
 static void StartOver() {
@@ -66,7 +67,15 @@ static void ShowNews() {
     LookForUpdate();
 }
 
+// Whose profile was overtaken goes on from the newer one. But only the phone in her hand does: two that lie there with
+// the game open would take it from each other for ever.
+static void GoOnFromNewer() {
+    bool inHand = Input::SinceTouch() < SecondsInHand;
+    if (inHand && ServiceManager::Instance()->UserDataService->UserData->PlayedElsewhere) StartOver();
+}
+
 void GameReturn::Follow() {
+    GameManager::Instance->AddOnGameTick(&GoOnFromNewer);
     auto lastNews = std::make_shared<DateTime>(TimeManager::Instance->CurrentTime());
     auto comeBack = [lastNews](bool newer) {
         if (newer) return StartOver();

@@ -50,7 +50,7 @@ void StartViewModel::LoadProfile(const std::string& signedInId) {
     auto services = ServiceManager::Instance();
     std::string known = services->UserPreferenceService->GetString(UserPreferenceTag::UserId);
     newUserFlow_ = known.empty();
-    services->FirebaseDatabaseService->GetUserData(
+    services->FirebaseDatabaseService->OpenUserData(
         newUserFlow_ ? signedInId : known,
         [weak = std::weak_ptr(Shared()), signedInId](NetworkStatus status, const std::shared_ptr<UserData>& data) {
             auto self = WhileWaiting(weak, "UserLogIn");
@@ -58,7 +58,7 @@ void StartViewModel::LoadProfile(const std::string& signedInId) {
             if (status != NetworkStatus::SUCCESS) return self->Fail("UserLogIn");
             if (data->Session > 0 || self->newUserFlow_) return self->LogIn(data);
             // She has played here, and her profile is gone.
-            ServiceManager::Instance()->FirebaseDatabaseService->GetUserData(
+            ServiceManager::Instance()->FirebaseDatabaseService->OpenUserData(
                 signedInId, [weak](NetworkStatus status, const std::shared_ptr<UserData>& own) {
                     auto self = WhileWaiting(weak, "UserLogIn");
                     if (!self) return;
@@ -74,7 +74,7 @@ void StartViewModel::LogIn(const std::shared_ptr<UserData>& userData) {
     bool played = userData->Session > 0;
     played ? InitOldUserData(userData) : InitNewUserData(userData);
     // Remembered only once the profile is written: nobody loses what a new player is given.
-    if (newUserFlow_ && !services->FirebaseDatabaseService->Flush()) {
+    if (newUserFlow_ && !services->FirebaseDatabaseService->Flush() && !userData->PlayedElsewhere) {
         if (!played) services->FirebaseDatabaseService->DeleteUser(userData->UserId);  // she begins anew
         return ShowServerDown();
     }
@@ -112,7 +112,6 @@ void StartViewModel::InitNewUserData(const std::shared_ptr<UserData>& userData) 
 void StartViewModel::InitOldUserData(const std::shared_ptr<UserData>& userData) {
     auto player = std::make_shared<::UserDataService>(userData);
     isNewDay_ = player->LogIn(TimeManager::Instance->LastUpdateTime);
-    ++userData->Session;
     ServiceManager::Instance()->UserDataService = player;
     player->AddToOwnedItem(WornLook::DefaultIds());
     player->AddToOwnedItem(WornLook::PresetIds());

@@ -16,6 +16,7 @@
 #include "screens/steps/RequestRetry.h"
 #include "services/CareerService.h"
 #include "services/ContestService.h"
+#include "services/FirebaseDatabaseService.h"
 #include "services/FirebaseRemoteConfigService.h"
 #include "services/PackedPicture.h"
 #include "services/ServiceManager.h"
@@ -63,6 +64,9 @@ void AskForSubmitPopupViewModel::SubmitContest() {
     if (TellIfClosed(*Contest)) return;
     auto player = UserDataService();
     auto services = ServiceManager::Instance();
+    // What the judges take while another phone has her profile would be forgotten. The game starts over now.
+    player->Save();
+    if (!services->FirebaseDatabaseService->Flush() && player->UserData->PlayedElsewhere) return;
     auto earlier = player->GetContestEntityInfo(Contest->ContestId);
     ContestEntityEquipmentMeta meta{player->UserData->EquippedProducts};
     ShowLoadingIcon();
