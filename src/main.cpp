@@ -109,6 +109,10 @@ struct Session {
             }
             Window::OnResized += [](int width, int height) { Graphics::Resize(width, height); };
             Window::OnUncovered += [] { Graphics::DrawAnew(); };
+            Window::OnDeviceLost += [] {
+                Graphics::Init({Window::NativeHandle()});
+                Graphics::DrawAnew();
+            };
         }
         Graphics::Init({Window::NativeHandle(), Window::Width(), Window::Height()});
         Graphics::DrawOnDemand(options.headless);
@@ -122,6 +126,7 @@ struct Session {
         Loop::Reset();
         Window::OnResized.Clear();
         Window::OnUncovered.Clear();
+        Window::OnDeviceLost.Clear();
         Graphics::Shutdown();
         Window::Close();
     }

@@ -257,7 +257,7 @@ void ResourcesManager::LoadTexture(std::function<std::vector<uint8_t>()> read, c
             return Log::Error("Not a picture: " + name);
         }
         auto texture = Texture2D::FromPixels(picture->width, picture->height, picture->rgba);
-        texture->Apply(false, true);
+        texture->LeaveInFile(self->GetLocalPath(name));
         texture->name = Files::Name(name);
         texture->wrapMode = WrapMode::Clamp;  // no line of the opposite edge
         callback(texture);

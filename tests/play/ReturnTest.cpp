@@ -1,7 +1,10 @@
 // Most players never close the game: they put the phone away and pick it up again, hours or days later.
 
+#include "character/CharacterManager.h"
 #include "core/UserPreferenceService.h"
 #include "data/Career.h"
+#include "data/Category.h"
+#include "data/Product.h"
 #include "engine/file/Json.h"
 #include "game/GameManager.h"
 #include "platform/CloudMessaging.h"
@@ -14,6 +17,7 @@
 #include "services/AppDataService.h"
 #include "services/ContestService.h"
 #include "services/DealService.h"
+#include "support/Pictures.h"
 
 using namespace engine;
 using namespace Kovrel::KVS;
@@ -285,6 +289,27 @@ TEST_F(Return, AnUpdateWaitsForTheLook) {
     EXPECT_TRUE(Sees("DressupView"));
     Play("tap HUDView/BackBtn\nuntil StartView\nuntil PopupView");
     EXPECT_FALSE(Sees("HUDView"));
+}
+
+// Phones that sleep long take the graphics away and give others. Sprites and photos are read from their files again,
+// and make-up that was laid over her skin is still there.
+TEST_F(Return, ToOtherGraphicsShowsTheSamePictures) {
+    auto staysTheSame = [this] {
+        Play("wait 3");
+        const auto before = ReadScreen()->GetPixels32();
+        Graphics::Init({nullptr, Graphics::Width(), Graphics::Height()});
+        Loop::Step(0);
+        return std::ranges::equal(before, ReadScreen()->GetPixels32(),
+                                  [](int a, int b) { return std::abs(a - b) < 24; });
+    };
+    Know(5);
+    Play("tap EnterChallengeToggle\ntap VoteToggle\ntap VoteBtn\nuntil VoteSelectionView");
+    EXPECT_TRUE(staysTheSame());
+    Play("tap ShopToggle");
+    OpenContest();
+    auto tattoo = Ask::Catalogue()->GetProdcutByCategoryId(DB::Category::Tattoo).front();
+    Await([&](auto done) { CharacterManager::Instance->WearProduct(tattoo, done); });
+    EXPECT_TRUE(staysTheSame());
 }
 
 // The dot and the feed ask for the same contests. The one who looks comes first.

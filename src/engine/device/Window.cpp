@@ -11,6 +11,7 @@ namespace engine {
 
 Event<int, int> Window::OnResized;
 Event<> Window::OnUncovered;
+Event<> Window::OnDeviceLost;
 
 namespace {
 
@@ -115,6 +116,9 @@ void Take(const SDL_Event& event) {
             if (event.window.event == SDL_WINDOWEVENT_RESTORED) Hide(false);
             if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) TakeSize();
             if (event.window.event == SDL_WINDOWEVENT_EXPOSED) Window::OnUncovered();
+            break;
+        case SDL_RENDER_DEVICE_RESET:
+            Window::OnDeviceLost();
             break;
         case SDL_FINGERDOWN:
         case SDL_FINGERMOTION:

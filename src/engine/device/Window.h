@@ -23,7 +23,8 @@ public:
     static int Height();
     static void SetSize(int width, int height);
     static Event<int, int> OnResized;
-    static Event<> OnUncovered;  // what was seen in it may be gone
+    static Event<> OnUncovered;   // what was seen in it may be gone
+    static Event<> OnDeviceLost;  // the phone slept long: all that the graphics device held is gone
 };
 
 }  // namespace engine

@@ -161,7 +161,8 @@ void GraphicsDevice::Start(const GraphicsSettings& settings) {
 void GraphicsDevice::MakeContext(const GraphicsSettings& settings) {
     window_ = settings.window;
     if (window_) {
-        context_ = SDL_GL_CreateContext(static_cast<SDL_Window*>(window_));
+        context_ = SDL_GL_GetCurrentContext();  // a phone that took one away has made the next
+        if (!context_) context_ = SDL_GL_CreateContext(static_cast<SDL_Window*>(window_));
         if (!context_) throw NotSupportedError(NoDriver);
         SDL_GL_SetSwapInterval(1);
         return;

@@ -32,7 +32,8 @@ std::shared_ptr<SpriteAtlas> SpriteAtlas::Load(const std::string& path) {
     texture->name = Files::Name(picture);
     texture->wrapMode = WrapMode::Clamp;
     texture->filterMode = FilterMode::Trilinear;
-    if (!texture->LoadEncoded(Files::ReadBytes(picture), true)) document.Fail(document.root, "the picture is broken");
+    if (!texture->LoadEncoded(Files::ReadBytes(picture))) document.Fail(document.root, "the picture is broken");
+    texture->LeaveInFile(picture);
     auto atlas = std::make_shared<SpriteAtlas>(texture);
     std::string file = Files::Name(path);
     atlas->name = file.substr(0, file.size() - Files::Extension(file).size());

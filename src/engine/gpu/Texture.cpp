@@ -4,6 +4,7 @@
 #include "engine/base/Errors.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
+#include "engine/file/Files.h"
 #include "engine/gpu/BlockDecoder.h"
 #include "engine/gpu/Device.h"
 #include "engine/gpu/PictureFiles.h"
@@ -242,8 +243,7 @@ void Texture2D::MakeStandIn() {
     format_ = TextureFormat::RGBA32;
     mipChain_ = false;
     filterMode = FilterMode::Point;
-    shared_ = nullptr;
-    data_.resize(8 * 8 * 4);
+    TakeData(std::vector<uint8_t>(8 * 8 * 4));
     for (size_t i = 0; i < 64; ++i) {
         bool dark = ((i / 8) / 2 + (i % 8) / 2) % 2;
         const uint8_t colors[2][4] = {{255, 0, 220, 255}, {40, 40, 40, 255}};
@@ -277,8 +277,15 @@ size_t Texture2D::RawSize(size_t given) const {
     return take;
 }
 std::vector<uint8_t>& Texture2D::OwnData() {
+    file_.clear();
     if (shared_) data_ = *std::exchange(shared_, nullptr);
     return data_;
+}
+void Texture2D::TakeData(std::vector<uint8_t> data) {
+    shared_ = nullptr;
+    smaller_.clear();
+    file_.clear();
+    data_ = std::move(data);
 }
 void Texture2D::DropData() {
     shared_ = nullptr;
@@ -287,21 +294,17 @@ void Texture2D::DropData() {
 
 void Texture2D::LoadRawTextureData(std::span<const uint8_t> data) {
     data = data.first(RawSize(data.size()));
-    shared_ = nullptr;
-    smaller_.clear();
-    data_.assign(data.begin(), data.end());
+    TakeData({data.begin(), data.end()});
     readable_ = true;
 }
 void Texture2D::LoadRawTextureData(std::vector<uint8_t>&& data) {
     data.resize(RawSize(data.size()));
-    shared_ = nullptr;
-    smaller_.clear();
-    data_ = std::move(data);
+    TakeData(std::move(data));
     readable_ = true;
 }
 void Texture2D::LoadRawTextureData(Bytes data, const std::vector<Bytes>& smaller) {
     RawSize(data->size());
-    DropData();
+    TakeData({});
     shared_ = std::move(data);
     smaller_.assign(smaller.begin(), smaller.end());
     readable_ = true;
@@ -312,8 +315,7 @@ bool Texture2D::LoadEncoded(std::span<const uint8_t> bytes, bool makeNonReadable
     if (picture) {
         width_ = picture->width, height_ = picture->height;
         format_ = TextureFormat::RGBA32;
-        shared_ = nullptr;
-        data_ = std::move(picture->rgba);
+        TakeData(std::move(picture->rgba));
     } else {
         if (!bytes.empty()) Log::Error(Format("The picture \"{0}\" can't be read; a stand-in is shown.", name));
         MakeStandIn();
@@ -387,6 +389,19 @@ void Texture2D::Apply(bool updateMips, bool makeNonReadable) {
     if (GraphicsDevice::Running()) Upload();
 }
 
+void Texture2D::LeaveInFile(std::string file) {
+    file_ = std::move(file);
+    readable_ = false;
+    if (!file_.empty() && !changed_) DropData();
+}
+void Texture2D::ReadFile() {
+    std::optional<Picture> picture;
+    Guarded([&] { picture = ReadPicture(Files::ReadBytes(file_)); });
+    const bool same = picture && picture->width == width_ && picture->height == height_;
+    // A full phone deletes old photos: an empty frame looks better than a stand-in.
+    data_ = same ? std::move(picture->rgba) : std::vector<uint8_t>(size_t(LevelBytes(format_, width_, height_)));
+}
+
 void Texture2D::UpdateArea(int x, int y, int width, int height, std::span<const uint8_t> pixels) {
     const TextureLayout& layout = *LayoutOf(format_);
     size_t pixel = size_t(layout.blockBytes), row = size_t(width_) * pixel, part = size_t(width) * pixel;
@@ -408,7 +423,7 @@ void Texture2D::UpdateArea(int x, int y, int width, int height, std::span<const 
 void Texture2D::Prepare() {
     if (deviceRun_ != GraphicsDevice::Get().Run() && handle_) {
         Texture::Free();
-        if (RawData().empty()) shared_ = source_.lock();
+        if (!file_.empty()) ReadFile();
     }
     if (changed_ || (!handle_ && !RawData().empty())) Upload();
     if (filterMode == FilterMode::Trilinear && !HasMips() && handle_) Reduce();
@@ -480,9 +495,7 @@ void Texture2D::Upload() {
     if (build) glGenerateMipmap(GL_TEXTURE_2D);
     changed_ = reduced_ = false;
     contents_ = PictureNotes::NewContents();
-    if (readable_) return;
-    source_ = shared_;
-    DropData();
+    if (!file_.empty()) DropData();
 }
 
 void Texture2D::Free() {
@@ -517,9 +530,7 @@ void Texture2D::Resize(int width, int height) {
         return;
     }
     width_ = width, height_ = height;
-    shared_ = nullptr;
-    smaller_.clear();
-    data_.assign(size_t(LevelBytes(format_, width, height)), 0);
+    TakeData(std::vector<uint8_t>(size_t(LevelBytes(format_, width, height))));
     readable_ = changed_ = true;
 }
 

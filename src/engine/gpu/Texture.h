@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <memory>
 #include <span>
+#include <string>
 #include <vector>
 
 #include "engine/base/Math.h"
@@ -77,8 +78,11 @@ public:
     void SetPixels32(std::span<const uint8_t> rgba);
     Color GetPixel(int x, int y) const;
     std::span<const uint8_t> RawData() const { return shared_ ? *shared_ : data_; }
-    // Shows what was loaded or set. A non-readable texture keeps its pixels on the device only.
+    // Shows what was loaded or set. The pixels of a non-readable texture are kept all the same: phones take the device
+    // away and give back an empty one.
     void Apply(bool updateMips = true, bool makeNonReadable = false);
+    // Only the device keeps the pixels, which can't be read any more. Another device gets them from the picture's file.
+    void LeaveInFile(std::string file);
 
     // New pixels in the texture's own order for a part of a plain texture without smaller levels. Shown at once:
     // letters join the texture that they share one by one.
@@ -104,7 +108,9 @@ private:
     void Reduce();
     void UploadSmaller();
     std::vector<uint8_t>& OwnData();  // to be changed
+    void TakeData(std::vector<uint8_t> data);
     void DropData();
+    void ReadFile();
 
     TextureFormat format_;
     bool mipChain_;
@@ -114,7 +120,7 @@ private:
     bool reduced_ = false;  // the device has smaller levels that aren't the texture's own
     std::vector<uint8_t> data_;
     Bytes shared_;                                                    // in place of data_
-    std::weak_ptr<const std::vector<uint8_t>> source_;                // of a non-readable texture, while others keep it
+    std::string file_;                                                // in place of both, once the device has them
     std::vector<std::weak_ptr<const std::vector<uint8_t>>> smaller_;  // the levels below it
 };
 

@@ -93,7 +93,7 @@ void PictureLoad::Decode(const std::string& path, const ResourcesManager::Stream
             TextureExtensionMethods::LoadImageRaw(*texture, *decoder);
         } else {
             texture = Texture2D::FromPixels(result.jpeg.width, result.jpeg.height, result.jpeg.rgba);
-            texture->Apply(false, true);
+            texture->LeaveInFile(ResourcesManager::Instance->GetLocalPath(path));
         }
         texture->name = PictureName(path);
         texture->wrapMode = WrapMode::Clamp;  // no line of the opposite edge

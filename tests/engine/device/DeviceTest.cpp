@@ -148,6 +148,12 @@ TEST(Window, TurnsSystemEventsIntoInput) {
     Loop::Step(0);
     EXPECT_FALSE(Loop::Paused());
     EXPECT_EQ(heard, "C2@0,0 C1@0,0 ");
+    int lost = 0;
+    Window::OnDeviceLost.Add([&] { ++lost; });
+    push(SDL_RENDER_DEVICE_RESET, [](SDL_Event&) {});
+    Loop::Step(0);
+    EXPECT_EQ(lost, 1);
+    Window::OnDeviceLost.Clear();
     push(SDL_QUIT, [](SDL_Event&) {});
     Loop::Step(0);
     EXPECT_TRUE(Loop::Quitting());

@@ -1,5 +1,9 @@
+#include <SDL2/SDL.h>
+
 #include "engine/base/Errors.h"
 #include "engine/base/Log.h"
+#include "engine/device/Window.h"
+#include "engine/file/Files.h"
 #include "engine/gpu/Graphics.h"
 #include "engine/gpu/RenderPipeline.h"
 #include "engine/gpu/Renderer.h"
@@ -209,13 +213,23 @@ TEST_F(Rendered, EverythingComesBackOnAnotherDevice) {
     const uint8_t red[] = {255, 0, 0, 255};
     readable->SetMainTexture(Texture2D::FromPixels(1, 1, red));
     AddSquare(readable, {0, 0.5f, -1}, 0.3f);
+    auto photographed = MakeMaterial("Diffuse", Color::White);
+    auto photo = Texture2D::FromPixels(1, 1, red);
+    TestFolder folder;
+    Files::Write(folder.File("photo.png"), photo->EncodeToPng());
+    photo->LeaveInFile(folder.File("photo.png"));
+    photographed->SetMainTexture(photo);
+    AddSquare(photographed, {0, 0, -1}, 0.1f);
     for (int device = 0; device < 2; ++device) {
         Rendering::DrawFrame();
         EXPECT_EQ(At(0, -0.5f), Green) << "given to the device for good";
         EXPECT_EQ(At(0, 0.5f), Red);
-        Graphics::Init({nullptr, 64, 64});
+        EXPECT_EQ(At(0, 0), Red);
+        EXPECT_TRUE(photo->RawData().empty());
+        if (Window::IsOpen()) SDL_GL_CreateContext(static_cast<SDL_Window*>(Window::NativeHandle()));
+        Graphics::Init({Window::NativeHandle(), 64, 64});
+        Graphics::Resize(64, 64);
     }
-    EXPECT_TRUE(print->RawData().empty());
 }
 
 // Lashes and eyes stand in one queue: the nearer ones come last also when a pipeline names only the order.
