@@ -361,8 +361,11 @@ void GameManager::SetupLanguageDB(const LanguageInfo& languageInfo, const std::s
     Guarded([&] { services->UserPreferenceService->StoreChange(key, languageInfo.Tag); });
 }
 
-// A game that runs already goes on as it was.
 void GameManager::ShowServerDown() {
+    AskToStartOver(FirstWords("Server Down"), FirstWords("The game is under Maintenance.\n Please try again later."));
+}
+// A game that runs already goes on as it was.
+void GameManager::AskToStartOver(const std::string& title, const std::string& text) {
     if (std::exchange(showingServerDown_, true)) return;
     auto again = WhileAlive(this, [this] {
         showingServerDown_ = false;
@@ -372,9 +375,7 @@ void GameManager::ShowServerDown() {
         GameScreens::Call(GameScreens::Get().OpenLoadingScreen);
     });
     if (PhoneRoom::IsFull()) return PhoneRoom::Tell(again);
-    GameScreens::Call(GameScreens::Get().OpenPopup, FirstWords("Server Down"),
-                      FirstWords("The game is under Maintenance.\n Please try again later."),
-                      GameScreens::Button{FirstWords("Okay"), again});
+    GameScreens::Call(GameScreens::Get().OpenPopup, title, text, GameScreens::Button{FirstWords("Okay"), again});
 }
 void GameManager::OnOutOfRoom() {
     if (!showingServerDown_) PhoneRoom::Tell();

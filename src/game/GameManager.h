@@ -91,6 +91,7 @@ public:
     // Tells the player so, or that the phone is full when that is the reason; the answer opens the loading screen
     // again, but not over a game that has begun. One such popup at a time.
     void ShowServerDown();
+    void AskToStartOver(const std::string& title, const std::string& text);  // the same for another reason
     void Restart();
 
     void OnCreated() override;

@@ -59,7 +59,8 @@ void FirebaseDatabaseService::Read(const std::string& userId, bool opens, Callba
                 if (opens && last->Session > 0) ++last->Session;
                 return callBack(NetworkStatus::SUCCESS, last);
             }
-            data ? callBack(NetworkStatus::SUCCESS, data) : fail();
+            if (data) return callBack(NetworkStatus::SUCCESS, data);
+            done.Succeeded() ? callBack(NetworkStatus::UNKNOWN, nullptr) : fail();
         });
     });
 }

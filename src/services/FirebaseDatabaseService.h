@@ -16,7 +16,7 @@ public:
     // "users/abc/abcdef"; none for an id that can't be a path.
     std::optional<std::string> GetUserRef(const std::string& userId);
     // The stored profile, or a new one where there is none. In place of one that is damaged or gone comes the last that
-    // was read well; without that a damaged one is a failure and no new player. Ends in one call on the main thread.
+    // was read well; without that a damaged one is UNKNOWN and no new player. Ends in one call on the main thread.
     void GetUserData(const std::string& userId, Callback callBack);
     // The same for who begins to play: if she has before, the Session is counted up.
     void OpenUserData(const std::string& userId, Callback callBack);

@@ -163,11 +163,21 @@ TEST_F(StartTest, NobodyLosesHerProfile) {
         EXPECT_EQ(Purse(), "2000 coins 50 gems 10 tickets") << damaged;
         End();
     }
-    Files::DeleteFolder(profiles);
-    Begin();
-    Play("until PopupView");
-    EXPECT_FALSE(UIViewController::Instance()->GetView<HUDView>());
-    End();
+    // With nothing left, whoever can help her needs her id.
+    const std::string id = Replace(Files::Name(file), ".json", "");
+    for (bool damaged : {true, false}) {
+        if (damaged) {
+            for (auto& place : {file, file + ".last"}) Files::Write(place, std::string_view("{\"Coin\": 3"));
+        } else {
+            Files::DeleteFolder(profiles);
+        }
+        Begin();
+        Play("until PopupView\nwait 1");
+        const std::string& text = Scene::Find("Popups/PopupView/Panel/Body")->GetComponent<Text>()->GetText();
+        EXPECT_NE(text.find(id), text.npos) << text;
+        EXPECT_FALSE(UIViewController::Instance()->GetView<HUDView>());
+        End();
+    }
 }
 
 // A phone that was switched off while it wrote, or whose memory ages.

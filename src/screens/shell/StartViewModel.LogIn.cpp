@@ -31,6 +31,11 @@ static std::string NameOf(const std::string& userId) {
     return "Velmora" + (userId.size() > 3 ? userId.substr(3, 4) : "");
 }
 
+// Of whoever has played on this phone.
+static std::string KnownId() {
+    return ServiceManager::Instance()->UserPreferenceService->GetString(UserPreferenceTag::UserId);
+}
+
 // Who can't be looked up is no new player.
 void StartViewModel::UserLogIn() {
     if (!ServiceManager::Instance()->UserPreferenceService->TryOpen()) return ShowServerDown();
@@ -48,13 +53,14 @@ void StartViewModel::UserLogIn() {
 // A new phone knows nobody, but the account may have played on another one. Who has never played is new.
 void StartViewModel::LoadProfile(const std::string& signedInId) {
     auto services = ServiceManager::Instance();
-    std::string known = services->UserPreferenceService->GetString(UserPreferenceTag::UserId);
+    std::string known = KnownId();
     newUserFlow_ = known.empty();
     services->FirebaseDatabaseService->OpenUserData(
         newUserFlow_ ? signedInId : known,
         [weak = std::weak_ptr(Shared()), signedInId](NetworkStatus status, const std::shared_ptr<UserData>& data) {
             auto self = WhileWaiting(weak, "UserLogIn");
             if (!self) return;
+            if (status == NetworkStatus::UNKNOWN) self->lostId_ = self->newUserFlow_ ? signedInId : KnownId();
             if (status != NetworkStatus::SUCCESS) return self->Fail("UserLogIn");
             if (data->Session > 0 || self->newUserFlow_) return self->LogIn(data);
             // She has played here, and her profile is gone.
@@ -62,8 +68,9 @@ void StartViewModel::LoadProfile(const std::string& signedInId) {
                 signedInId, [weak](NetworkStatus status, const std::shared_ptr<UserData>& own) {
                     auto self = WhileWaiting(weak, "UserLogIn");
                     if (!self) return;
-                    bool found = status == NetworkStatus::SUCCESS && own->Session > 0;
-                    found ? self->LogIn(own) : self->Fail("UserLogIn");
+                    if (status == NetworkStatus::SUCCESS && own->Session > 0) return self->LogIn(own);
+                    if (status != NetworkStatus::FAIL) self->lostId_ = KnownId();
+                    self->Fail("UserLogIn");
                 });
         });
     if (GameManager::Instance->DebugMode) services->FirebaseRemoteConfigService->GetInstanceIdToken();

@@ -379,8 +379,11 @@ void StartViewModel::OnGameLoaded() {
 }
 
 void StartViewModel::ShowServerDown() {
-    if (std::exchange(gaveUp_, true)) return;
-    if (GameManager::Instance) GameManager::Instance->ShowServerDown();
+    if (std::exchange(gaveUp_, true) || !GameManager::Instance) return;
+    if (lostId_.empty()) return GameManager::Instance->ShowServerDown();
+    GameManager::Instance->AskToStartOver(
+        FirstWords("Profile Not Found"),
+        Format(FirstWords("We can't find your profile.\n Please tell our support your id:\n {0}"), lostId_));
 }
 
 void StartViewModel::ShowUpdate() {

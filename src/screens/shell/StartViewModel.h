@@ -75,6 +75,7 @@ private:
     std::map<std::string, Waiting> waiting_;
     bool needDownloadAppDB_ = false;
     bool newUserFlow_ = false;  // the first start on this phone
+    std::string lostId_;        // of a player whose profile is gone, and so is its last copy
     bool isNewDay_ = false;
     bool gaveUp_ = false;  // a popup asks the player to start over
 };
