@@ -31,7 +31,7 @@ constexpr const char* Help = R"(Usage: kovrel [options]
   --data FOLDER    where the player's files live
   --script FILE    play the steps of a file, then stop. One step a line:
                      tap NAME, drag NAME DX DY, type TEXT, wait SECONDS, until NAME, shot FILE.png
-                   NAME is an object of the scene, or a path to it: HomeView/Contests, List/Card[2]/Buy
+                   NAME is an object of the scene, or a path to it: ShopToggle, ProductStoreElementView[2]/ProductBtn
   --scene FILE     begin with another scene: test-scene.xml is the developers' own
   --log            tell in the terminal what the game is doing
   --help           this text

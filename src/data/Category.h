@@ -49,7 +49,7 @@ private:
 class MetaCategory : public Data::Row<MetaCategory> {
     DESCRIBED(MetaCategory)
 public:
-    static constexpr int BeautyId = 2, AccessoriesId = 6;
+    static constexpr int BeautyId = 2, PosesId = 3, AccessoriesId = 6;
 
     int MetaCategoryId = 0;
     std::string DisplayName, SpriteName;

@@ -40,6 +40,7 @@ TEST(Pictures, EveryRowOfTheCatalogueHasItsOwn) {
     check(Convertion(), &Convertion::ImagePath);
     check(DealTheme(), &DealTheme::ImagePath, &DealTheme::BannerImagePath);
     for (auto& item : SQLite::TableQuery<Item>(db).ToList()) {
-        if (!item->IsEfaAsset()) expect(item->Thumbnail());
+        bool photographed = item->IsEfaAsset() || item->JsonType == "lip_color" || item->JsonType == "eye_color";
+        if (!photographed) expect(item->Thumbnail());
     }
 }

@@ -54,7 +54,10 @@ const Spot Spots[] = {
 
 Picture Photograph(Stage& stage, const Row& row) {
     stage.TakeOff();
-    const int layer = row.layers.empty() ? 12 : row.layers[0];
+    const int layer = row.source == "lip_color"   ? 43
+                      : row.source == "eye_color" ? 40
+                      : row.layers.empty()        ? 12
+                                                  : row.layers[0];
     Stage::View view;
     auto kind = std::find_if(std::begin(Kinds), std::end(Kinds),
                              [&](const Kind& one) { return layer >= one.firstLayer && layer <= one.lastLayer; });
@@ -69,7 +72,8 @@ Picture Photograph(Stage& stage, const Row& row) {
     if (worn && layer == 30) wear(1);
     if (layer == 42 || layer == 44) wear(216);  // hair that hides nothing
     if (worn && layer > 60) wear(127), wear(129);
-    wear(row.id);
+    const Rgb& tint = row.fabric.one;
+    row.kind == "colour" ? stage.Tint(row.source, {tint.r, tint.g, tint.b}) : wear(row.id);
     if (layer == 35 || layer == 36) {
         const bool left = row.place.find("left") != std::string::npos;
         view.at = stage.Place(left ? "Bip01 L Hand" : "Bip01 R Hand", view.turn);

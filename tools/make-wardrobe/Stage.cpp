@@ -77,10 +77,7 @@ void Stage::Wear(const std::string& file) {
     const EfaBundle& bundle = *worn_.back();
     if (bundle.FobLoaders.empty()) {
         bundle.MaterialCustomizer->DecompressedTextures = bundle.DecompressedTextures;
-        her_->ApplyMaterialCustomizer(bundle.MaterialCustomizer);
-        her_->RefreshAllMaterials(false, CharacterComponent::Quality::R1024, CharacterComponent::Colorbits::ARGB,
-                                  TextureFormat::RGB24);
-        return;
+        return Paint(bundle.MaterialCustomizer);
     }
     auto* asset = Import(bundle);
     her_->Apply(*asset);
@@ -90,6 +87,16 @@ void Stage::Wear(const std::string& file) {
     her_->ValidateHeel();
     her_->SetShoesParameters(asset->HeelHeight, asset->ShoeHeight);
     her_->ValidateHeel();
+}
+
+void Stage::Tint(const std::string& kind, engine::Color color) {
+    auto makeUp = std::make_shared<MaterialCustomizer>();
+    Paint(makeUp->AddColor(kind, color).shared_from_this());
+}
+void Stage::Paint(const std::shared_ptr<MaterialCustomizer>& makeUp) {
+    her_->ApplyMaterialCustomizer(makeUp);
+    her_->RefreshAllMaterials(false, CharacterComponent::Quality::R1024, CharacterComponent::Colorbits::ARGB,
+                              TextureFormat::RGB24);
 }
 
 void Stage::TakeOff() {

@@ -15,7 +15,8 @@ public:
     explicit Stage(std::string assets);
     ~Stage();
 
-    void Wear(const std::string& file);  // make-up too
+    void Wear(const std::string& file);                       // make-up too
+    void Tint(const std::string& kind, engine::Color color);  // "lip_color"
     void TakeOff();
     void Play(const std::string& file);  // a pose or an expression
     void Color(const std::string& material, engine::Color color);
@@ -38,6 +39,7 @@ public:
     engine::Picture Cutout(View view, int side);
 
 private:
+    void Paint(const std::shared_ptr<Kovrel::Efa::MaterialCustomizer>& makeUp);
     std::unique_ptr<Kovrel::Efa::EfaBundle> Open(const std::string& file) const;
     EfaRootComponent* Import(const Kovrel::Efa::EfaBundle& bundle);
 

@@ -252,9 +252,10 @@ std::vector<std::pair<const Row*, Job>> Workshop::Photos() const {
     std::vector<std::pair<const Row*, Job>> photos;
     for (auto& [row, words] : rows_) {
         const bool piece = row.kind == "mesh" || row.kind == "modelled" || row.kind == "painted";
-        if (!piece || (firstOnly_ && row.id > FirstIds)) continue;
-        Job job{Format("Images/2x/3DPackages/Asset/{0}.etc2.pvr", row.id),
-                look + Fingerprint({Files::Join(assets_, PieceFile(row.id))}),
+        const bool tint = row.source == "lip_color" || row.source == "eye_color";  // hangs beside lipsticks and lenses
+        if ((!piece && !tint) || (firstOnly_ && row.id > FirstIds)) continue;
+        Job job{Format("Images/2x/3DPackages/{0}/{1}.etc2.pvr", tint ? "Json" : "Asset", row.id),
+                look + (tint ? words : Fingerprint({Files::Join(assets_, PieceFile(row.id))})),
                 {}};
         if (!IsMade(job)) photos.emplace_back(&row, std::move(job));
     }

@@ -1,12 +1,12 @@
 // Plays the game by itself, from a list of steps that say what a player's finger does: for tests, for pictures of
 // screens, and from a terminal. One step a line; blank lines and lines that begin with "#" don't count.
 //
-//   until HomeView             waits until an active object of that name is there
-//   tap HomeView/Contests      waits until a finger can reach it, and taps its middle
-//   drag Clothes 0 400         in units of the canvas, y up
-//   type Zoe\n                 into the chosen field; \n is the enter key
-//   wait 1.5                   seconds of the game
-//   shot home.png              the screen as it is now
+//   until HUDView                  waits until an active object of that name is there
+//   tap HUDView/ShopToggle         waits until a finger can reach it, and taps its middle
+//   drag ProductStoreView 0 400    in units of the canvas, y up
+//   type Zoe\n                     into the chosen field; \n is the enter key
+//   wait 1.5                       seconds of the game
+//   shot shop.png                  the screen as it is now
 //
 // Where several objects share a name, "Shop/Buy" is the one somewhere below Shop, and "Card[2]" the second Card. A tap
 // goes to the first one that nothing covers.

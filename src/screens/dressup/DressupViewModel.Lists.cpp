@@ -322,6 +322,7 @@ DressupMainTab DressupViewModel::TabOf(const FilterElements& filterList) {
         if (meta == ClothesMetaId) return DressupMainTab::ProductTab;
         if (meta == DB::MetaCategory::BeautyId || meta == DB::MetaCategory::AccessoriesId)
             return DressupMainTab::LookTab;
+        if (meta == DB::MetaCategory::PosesId) return DressupMainTab::PoseTab;
     }
     return DressupMainTab::ProductTab;
 }

@@ -115,6 +115,8 @@ TEST_F(DressupModel, ATabComesBackAsItWasLeft) {
     dressup->OnFilterApplied(two, None);
     EXPECT_EQ(dressup->CurrentMainTab, ProductTab);
     EXPECT_EQ(dressup->ProductTitle, "*");
+    dressup->OnFilterApplied(Of(FilterTag::Category, Category::PoseId), None);
+    EXPECT_EQ(dressup->CurrentMainTab, PoseTab);
 }
 
 TEST_F(DressupModel, ACareerMayBringItsOwnClothes) {
