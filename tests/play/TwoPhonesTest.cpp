@@ -8,11 +8,15 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <random>
+
 #include "data/Career.h"
 #include "engine/base/Errors.h"
 #include "engine/file/Json.h"
 #include "platform/local/LocalAppStore.h"
 #include "play/KnownPlayer.h"
+#include "screens/shell/DailyBonusView.h"
+#include "screens/store/IAPElementView.h"
 #include "services/AppDataService.h"
 #include "services/ContestService.h"
 #include "services/IAPService.h"
@@ -41,7 +45,6 @@ public:
         char* words[] = {const_cast<char*>("device"), name.data(), nullptr};
         EXPECT_EQ(posix_spawn(&process_, "/proc/self/exe", nullptr, nullptr, words, settings.data()), 0);
         close(ends[1]);
-        Answer();
     }
     ~Device() {
         kill(process_, SIGKILL);
@@ -53,7 +56,10 @@ public:
         Ask(wish);
         return Answer();
     }
-    void Ask(const std::string& wish) { send(line_, wish.data(), wish.size(), MSG_NOSIGNAL); }
+    void Ask(const std::string& wish) {
+        if (!std::exchange(open_, true)) Answer();
+        send(line_, wish.data(), wish.size(), MSG_NOSIGNAL);
+    }
     std::string Answer() {
         char text[1000];
         ssize_t size = recv(line_, text, sizeof(text), 0);
@@ -63,6 +69,7 @@ public:
 private:
     pid_t process_ = 0;
     int line_ = -1;
+    bool open_ = false;
 };
 
 struct TwoPhones : KnownPlayer {
@@ -78,50 +85,69 @@ struct TwoPhones : KnownPlayer {
     }
     void Follow(int line) {
         Begin();
-        Play("until HUDView");
-        Listen();
         auto answer = [&](const std::string& text) { send(line, text.data(), text.size(), MSG_NOSIGNAL); };
-        answer("open");
+        answer(Do("come in"));
         char wish[100];
         while (ssize_t size = recv(line, wish, sizeof(wish), MSG_DONTWAIT)) {
-            if (size < 0) {
+            if (size > 0) {
+                answer(Do({wish, size_t(size)}));
+            } else {
                 Loop::Step(0.1);
                 usleep(10'000);
-                continue;
-            }
-            try {
-                answer(Do({wish, size_t(size)}));
-            } catch (const std::exception& e) {
-                answer(e.what());
             }
         }
     }
     std::string Do(const std::string& wish) {
         const std::map<std::string, std::function<void()>> ways{
-            {"pay", Pay},
-            {"enter", [this] { EnterContest(); }},
+            {"come in", [this] { ComeIn(); }},
             {"take", [this] { Take(); }},
+            {"pay", Pay},
+            {"exchange", Exchange},
+            {"enter", [this] { EnterContest(); }},
+            {"gift", [] { std::make_shared<DailyBonusViewModel>()->OnCollectBtnClicked(); }},
             {"put away", [] { Loop::Pause(true); }},
             {"pick up", [] { Loop::Pause(false); }},
-            {"gift", [this] { Play("tap AddBtn\nwait 1\ntap DailyRewardsBtn\nwait 1\ntap CollectBtn\nwait 3"); }}};
-        auto way = ways.find(wish);
-        way == ways.end() ? Play(wish) : way->second();
-        return Purse();
+            {"sleep", [] {
+                 Loop::Pause(true);
+                 Loop::Step(24 * 3600);
+                 Loop::Pause(false);
+             }}};
+        try {
+            auto way = ways.find(wish);
+            way == ways.end() ? Play(wish) : way->second();
+            Play("wait 1");
+            return Purse();
+        } catch (const std::exception& e) {
+            return e.what();
+        }
+    }
+    // Without a line it says so, and she tries again.
+    void ComeIn() {
+        for (int i = 0; i < 20 && !Sees("HUDView"); ++i)
+            Play(Sees("PopupView/YesBtn") ? "tap PopupView/YesBtn" : "wait 2");
+        Play("until HUDView");
+        Listen();
     }
     // In her hand. Whatever she does saves: so one that the other has overtaken notices, and goes on from there.
     void Take() {
         ScriptPlayer::Tap({1, 1});
         Player().Save();
-        Play("wait 3\nuntil HUDView");
-        Listen();
+        Play("wait 3");
+        ComeIn();
     }
     static void Pay() {
         LocalAppStore::AskPlayer = nullptr;
         auto packs = Ask::Catalogue()->GetIAPList();
         auto gems = std::ranges::find_if(packs, [](auto& one) { return one->Gain == 115; });
-        Await([&](auto done) { ServiceManager::Instance()->IAPService->Purchase((*gems)->IAPObject(), done, done); });
+        ServiceManager::Instance()->IAPService->Purchase((*gems)->IAPObject(), nullptr, nullptr);
+    }
+    static void Exchange() {
+        IAPElementViewModel offer;
+        offer.Convertion = Ask::Catalogue()->GetConvertionList().front();
+        offer.OnBtnClicked();
     }
     void EnterContest() {
+        if (Files::Exists(ProjectPath::PersistentDataPath() + "/profiles-offline")) return;
         std::shared_ptr<DB::Contest> next;
         Await([&](auto done) {
             ServiceManager::Instance()->ContestService->GetActiveContest([&, done](auto open) {
@@ -134,13 +160,13 @@ struct TwoPhones : KnownPlayer {
         if (next) SendIn(next);
     }
 
-    Device Open(const std::string& name) {
+    std::string FolderOf(const std::string& name) {
         std::string own = folder.File(name);
         if (!Files::FolderExists(own)) {
             Files::CreateFolders(own);
             std::filesystem::create_symlink(folder.File("player/Cloud"), own + "/Cloud");
         }
-        return Device(own, port);
+        return own;
     }
     std::shared_ptr<UserData> Stored() const {
         auto profile = std::make_shared<UserData>(id);
@@ -148,23 +174,36 @@ struct TwoPhones : KnownPlayer {
             Files::ReadText(folder.File(Format("player/Cloud/Database/users/{0}/{1}.json", id.substr(0, 3), id))));
         return profile;
     }
-    // The profile has what the shop was paid for and what the contest server took.
-    void CheckBooks(int paid) const {
+    // The profile has what the shop was paid for and what the contest server took, and the money fits.
+    void CheckBooks() const {
         auto profile = Stored();
-        int bought = 0;
-        for (auto& pack : profile->IAPObjectList) bought += pack->BuyCount;
+        std::multiset<std::string> paid, bought;
+        auto read = [&](const char* file, const char* none) {
+            return Files::Exists(folder.File(file)) ? Files::ReadText(folder.File(file)) : none;
+        };
+        for (auto& line : Split(read("player/Cloud/payments.log", ""), "\n", true))
+            paid.insert(line.substr(line.find(' ') + 1));
+        for (auto& pack : profile->IAPObjectList) {
+            bought.insert(pack->EarlierReceipts.begin(), pack->EarlierReceipts.end());
+            bought.insert(pack->Receipt);
+        }
         EXPECT_EQ(bought, paid);
-        EXPECT_EQ(Files::ReadText(folder.File("player/Cloud/purchases.json")), "{}");
+        EXPECT_EQ(read("player/Cloud/purchases.json", "{}"), "{}");
         std::set<int64_t> taken, known;
-        Value server = ReadJsonFile(folder.File("server/entries.json"));
-        for (auto& one : *server.Map()->At("Entries").List()) taken.insert(one.Map()->At("ContestId").ToInt());
+        Value entries = ParseJson(read("server/entries.json", R"({"Entries": []})"));
+        for (auto& one : *entries.Map()->At("Entries").List()) taken.insert(one.Map()->At("ContestId").ToInt());
         for (auto& one : profile->ContestEntityInfoList) {
             if (one->submitted_count > 0) known.insert(one->contest_id);
         }
         EXPECT_EQ(known, taken);
+        int gifts = profile->CollectDailyBonusCount - before->CollectDailyBonusCount;
+        int gems = before->Gem + 115 * int(bought.size()) + 2 * gifts, exchanged = (gems - profile->Gem) / 10;
+        EXPECT_EQ(profile->Gem, gems - 10 * exchanged);
+        EXPECT_EQ(profile->Coin, before->Coin + 500 * exchanged + 100 * gifts + 50 * int(known.size()));
     }
 
     std::string id;
+    std::shared_ptr<UserData> before;
 };
 
 }  // namespace
@@ -175,7 +214,8 @@ TEST_F(TwoPhones, TheLastOneCounts) {
     SendIn(Ask::Careers()->GetCareer(6));
     id = Player().UserData->UserId;
     End();
-    auto tablet = Open("tablet"), phone = Open("phone");
+    before = Stored();
+    Device tablet(FolderOf("tablet"), port), phone(FolderOf("phone"), port);
     const std::string noLine = folder.File("tablet/profiles-offline");
     const struct {
         const char *name, *before;
@@ -189,7 +229,6 @@ TEST_F(TwoPhones, TheLastOneCounts) {
                       Files::Delete(noLine);
                       tablet.Do("wait 10");
                   }}};
-    int paid = 0;
     for (auto& one : cases) {
         SCOPED_TRACE(one.name);
         tablet.Do("take");
@@ -198,7 +237,89 @@ TEST_F(TwoPhones, TheLastOneCounts) {
         phone.Do("pay");
         std::string purse = phone.Do("enter");
         one.after();
-        CheckBooks(++paid);
+        CheckBooks();
         EXPECT_EQ(tablet.Do("take"), purse);
     }
+}
+
+// Evenings with both, in turns and at once; now and then one has no line, or the game is killed there.
+TEST_F(TwoPhones, ManyEvenings) {
+    auto number = [](const char* name, int otherwise) { return getenv(name) ? atoi(getenv(name)) : otherwise; };
+    std::mt19937 random{unsigned(number("SEED", 1))};
+    Know(5);
+    id = Player().UserData->UserId;
+    End();
+    before = Stored();
+    const char* names[] = {"tablet", "phone"};
+    const char* wishes[] = {"pay", "pay", "exchange", "enter", "gift", "take", "put away", "pick up", "wait 60"};
+    std::unique_ptr<Device> devices[2];
+    std::map<std::string, int> done;
+    std::string way;
+    for (int evening = 1; evening <= number("EVENINGS", 2) && !HasFailure(); ++evening) {
+        server->Control(R"({"HoursAhead": )" + std::to_string(24 * evening) + "}");
+        way = "";
+        for (auto& one : devices) {
+            if (one) one->Do("sleep");
+        }
+        auto noLine = [&](size_t i) { return folder.File(std::string(names[i]) + "/profiles-offline"); };
+        auto pick = [&] {
+            size_t i = random() % 2;
+            if (!devices[i]) devices[i] = std::make_unique<Device>(FolderOf(names[i]), port);
+            return i;
+        };
+        for (int step = 0; step < 8; ++step) {
+            size_t i = pick();
+            const char* wish = wishes[random() % std::size(wishes)];
+            way += Format(" {0} {1}", names[i], wish);
+            switch (random() % 10) {
+                case 8:
+                    way += " (both start)";
+                    for (auto& one : devices) one = nullptr;
+                    for (size_t at : {0, 1}) devices[at] = std::make_unique<Device>(FolderOf(names[at]), port);
+                    break;
+                case 0:
+                    way += " (line)";
+                    if (!Files::Delete(noLine(i))) Files::Write(noLine(i), std::string_view());
+                    break;
+                case 1:
+                    way += " (killed)";
+                    if (random() % 2) devices[i]->Do("take");
+                    devices[i]->Ask(wish);
+                    usleep(useconds_t(random() % 1'000'000));
+                    devices[i] = nullptr;
+                    break;
+                case 2:
+                case 3:
+                case 4: {
+                    size_t other = 1 - i;
+                    if (!devices[other]) break;
+                    const char* second = wishes[random() % std::size(wishes)];
+                    way += Format(" and {0} {1}", names[other], second);
+                    devices[i]->Ask(wish), devices[other]->Ask(second);
+                    devices[i]->Answer(), devices[other]->Answer();
+                    break;
+                }
+                default:
+                    devices[i]->Do("pick up");
+                    devices[i]->Do("take");
+                    way += "=" + devices[i]->Do(wish);
+            }
+        }
+        for (size_t i : {0, 1}) Files::Delete(noLine(i));
+        size_t last = pick();
+        for (auto& one : devices) {
+            if (one) one->Do("pick up"), one->Do("wait 10");
+        }
+        devices[last]->Do("take");
+        devices[last]->Do("wait 5");
+        devices[last] = nullptr;
+        devices[last] = std::make_unique<Device>(FolderOf(names[last]), port);
+        std::string purse = devices[last]->Do("wait 5");
+        SCOPED_TRACE(Format("evening {0}:{1}", evening, way));
+        CheckBooks();
+        if (devices[1 - last]) {
+            EXPECT_EQ(devices[1 - last]->Do("take"), purse);
+        }
+    }
+    printf("seed %d: %s\n", number("SEED", 1), way.c_str());
 }

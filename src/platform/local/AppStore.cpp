@@ -1,12 +1,14 @@
 // A shop that takes no money. What was paid for and not yet confirmed is kept in purchases.json in the player's cloud
-// folder, as a real shop keeps it. A file "shop-declines" there makes every payment fail; with a file "shop-late" the
-// game hears of its payments only after its next start.
+// folder, as a real shop keeps it, and every payment in payments.log. Several phones of hers may share the folder. A
+// file "shop-declines" there makes every payment fail; with a file "shop-late" the game hears of its payments only
+// after its next start.
 #include "platform/AppStore.h"
 
 #include "engine/base/Log.h"
 #include "engine/base/OrderedMap.h"
 #include "engine/base/Text.h"
 #include "engine/file/Files.h"
+#include "engine/file/HeldFile.h"
 #include "engine/file/Json.h"
 #include "engine/run/Threads.h"
 #include "platform/local/LocalAppStore.h"
@@ -38,8 +40,6 @@ public:
                     return Fail(product, PurchaseFailureReason::PaymentDeclined);
                 // The game may have found no room for the last one, and have some now.
                 ReportOpen(product.Id);
-                if (Unconfirmed().Contains(product.Id))
-                    return Fail(product, PurchaseFailureReason::ExistingPurchasePending);
                 Pay(product);
             });
         };
@@ -62,7 +62,13 @@ private:
             Convert<Receipts>::From(receipts, TryParseJson(Files::ReadText(file)).value_or(Value()));
         return receipts;
     }
-    static void Keep(const Receipts& receipts) { Files::Write(LocalCloud("purchases.json"), ToJson(receipts)); }
+    // Her phones take turns. `change` says whether there is anything to be kept.
+    template <class F>
+    static bool Change(F&& change) {
+        HeldFile turn(LocalCloud("purchases.lock"), true);
+        Receipts receipts = Unconfirmed();
+        return change(receipts) && Guarded([&] { Files::Write(LocalCloud("purchases.json"), ToJson(receipts)); });
+    }
 
     void Open() {
         if (!listener_) return;
@@ -78,16 +84,20 @@ private:
     }
     void Pay(StoreProduct product) {
         product.Receipt = NewGuid();
-        Receipts receipts = Unconfirmed();
-        receipts.Set(product.Id, product.Receipt);
-        if (!Guarded([&] { Keep(receipts); })) return Fail(product, PurchaseFailureReason::Unknown);
+        bool pending = false;
+        bool paid = Change([&](Receipts& receipts) { return !(pending = !receipts.Add(product.Id, product.Receipt)); });
+        using enum PurchaseFailureReason;
+        if (!paid) return Fail(product, pending ? ExistingPurchasePending : Unknown);
+        AddLineToLocalCloud("payments.log", product.Id + " " + product.Receipt);
         if (!Files::Exists(LocalCloud("shop-late"))) Report(product);
     }
     void Report(const StoreProduct& product) {
         if (!listener_ || listener_->ProcessPurchase(product) == PurchaseProcessingResult::Pending) return;
-        Receipts receipts = Unconfirmed();
-        receipts.Remove(product.Id);
-        Guarded([&] { Keep(receipts); });  // or it is reported once more
+        // Where that fails it is reported once more.
+        Change([&](Receipts& receipts) {
+            auto* open = receipts.Find(product.Id);
+            return open && *open == product.Receipt && receipts.Remove(product.Id);
+        });
     }
     void Fail(const StoreProduct& product, PurchaseFailureReason reason) {
         errorCode_ = EnumText(reason);
