@@ -307,7 +307,7 @@ BoneWeight Avatar::BodyWeight(size_t point) const {
 void Avatar::WriteBody(const std::string& path) const {
     Figure figure("FemaleBody");
     figure.UseBones(her_, true);
-    figure.AddBagBones(her_, true);
+    figure.UseBagBones(her_, true);
     for (int part = Torso; part <= Legs; ++part) {
         const std::string name = PartNames[part];
         Shape shape = parts_.at(name);

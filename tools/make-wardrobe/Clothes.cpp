@@ -371,11 +371,7 @@ Tailor::Piece Tailor::Nails(const Row& row) const {
             auto reach = [&](Vec3 from, Vec3 out) {
                 float near = 1e9f;
                 for (auto& [a, u, v] : skin) {
-                    const Vec3 p = glm::cross(out, v), to = from - a, q = glm::cross(to, u);
-                    const float size = glm::dot(u, p);
-                    if (std::abs(size) < 1e-12f) continue;
-                    const float s = glm::dot(to, p) / size, w = glm::dot(out, q) / size, far = glm::dot(v, q) / size;
-                    if (s >= 0 && w >= 0 && s + w <= 1 && far > 0) near = std::min(near, far);
+                    if (const auto far = Meet(from, out, a, u, v); far && *far > 0) near = std::min(near, *far);
                 }
                 return near < tip ? near : tip * .3f;
             };
@@ -420,18 +416,28 @@ Tailor::Piece Tailor::Nails(const Row& row) const {
 // Nothing shows through: each layer keeps its own distance from the skin, and what lies below others stays flat.
 void Tailor::KeepOff(Shape& shape, const Row& row, bool loose, Worn worn) const {
     const int layer = row.layers.empty() ? 0 : row.layers[0];
-    const float waist = her_.Joint("spine05").y, hip = her_.Joint("upperleg01.L").y;
+    const float waist = her_.Joint("spine05").y, hip = her_.Joint("upperleg01.L").y,
+                knee = her_.Joint("lowerleg01.L").y;
+    const bool suit = layer == 15 && row.layers.size() > 1;  // has its own shirt
+    const bool wide = row.source.starts_with("male_"), boot = row.source == "WinterBoots";
     const bool below = layer == 10 || layer == 11 || layer == 68;  // others are worn over it
     auto least = [&](float y, float sleeve) {
         // Tops and coats go over belts and pockets; sleeves lie close, or her shoulders would look padded.
         const float low = Soft(waist + 1.7f, waist + .9f, y);
-        if (layer == 15) return glm::mix(.22f + .03f * low, .14f, sleeve);
+        if (layer == 15 && !suit) return glm::mix(.22f + .03f * low, .18f, sleeve);
         if (layer == 14) return glm::mix(.21f + .02f * low, .12f, sleeve);
         if (loose) return .035f + .05f * Soft(hip + .6f, hip - .6f, y);
-        if (layer == 12 && row.layers.size() == 1) return .05f + .11f * low;
+        if ((layer == 12 && row.layers.size() == 1) || suit) return .05f + .11f * low;
+        // Wide legs fall over boots, narrow ones are worn in them.
+        if (row.layers.back() == 13 && wide) return .042f + .15f * Soft(knee + .4f, knee - .4f, y);
+        if (boot) return .025f + .045f * Soft(knee - 3.8f, knee - 3.2f, y);
         return layer == 20 ? .025f : layer == 12 ? .05f : layer == 13 ? .042f : below ? .012f : .018f;
     };
     const bool top = layer == 12 && (row.layers.size() == 1 || loose), over = layer == 14 || layer == 15;
+    const Vec3 shoulder = her_.Joint("upperarm01.L"), elbow = her_.Joint("lowerarm01.L"),
+               chest = shoulder + (over ? Vec3(0, .15f, .3f) : Vec3(-.45f, .05f, .6f));
+    const bool sleeves =
+        std::ranges::any_of(shape.points, [&](Vec3 p) { return p.x > shoulder.x + .8f && p.y > waist; });
     const float bottom = loose ? waist - .3f : hip;
     // A shirt hangs straight over the hollow of the waist.
     auto hollow = [&](float y) {
@@ -451,24 +457,32 @@ void Tailor::KeepOff(Shape& shape, const Row& row, bool loose, Worn worn) const 
         if (nearest > .36f) continue;
         ways[i] = her_.Normals()[at];
         // The head of a sleeve is drawn in.
-        const Vec3 shoulder = her_.Joint("upperarm01.L") * Vec3(p.x < 0 ? -1 : 1, 1, 1);
-        const float sleeve = her_.OfArm(at), head = sleeve * Soft(1.3f, .9f, glm::length(p - shoulder));
+        const Vec3 left(std::abs(p.x), p.y, p.z);  // both sides are alike
+        const float sleeve = her_.OfArm(at), head = sleeve * Soft(1.3f, .9f, glm::length(left - shoulder));
         // What goes over tops hangs straight below the bust.
         const float torso = over ? Soft(1.45f, 1.2f, std::abs(p.x)) * Soft(waist, waist + .5f, p.y) : 0;
         const float hangs = torso * std::max(0.f, -ways[i].y);
         const bool shirt = worn == Worn::Under;
         ways[i] = Normalize(ways[i] * Vec3(1, 1 - .75f * torso, 1) * 1e3f);
+        // An elbow's tip needs room below sleeves, and so does what bulges beside a raised arm.
+        const float tip = .07f * Soft(.9f, .4f, glm::length(left - elbow)),
+                    bulge = (suit   ? .05f
+                             : over ? .20f
+                                    : .08f) *
+                            Soft(1, .45f, glm::length(left - chest)),
+                    bend = sleeves ? std::max(tip, bulge) : 0;
         const float out = glm::dot(p - her_.Body()[at], ways[i]),
                     distance = shirt ? .03f
                                : worn == Worn::Over
                                    ? least(p.y, sleeve) + .13f * Soft(hip, hip + .6f, p.y)
-                                   : least(p.y, sleeve) + hollow(p.y) + (layer == 14 ? .3f : .15f) * hangs;
+                                   : least(p.y, sleeve) + bend + hollow(p.y) + (layer == 14 ? .3f : .15f) * hangs;
         // Folded hems keep their order.
         if (out < distance) lacks[i] = .88f * (distance - out) * (loose ? Soft(hip - .9f, hip - .1f, p.y) : 1);
         const float most = top ? glm::mix(.15f + hollow(p.y), .07f, head) : distance + .015f;
         const bool flat = shirt         ? true
                           : head > .4f  ? top || over
                           : top         ? p.y > bottom && std::abs(p.x) < 1.35f
+                          : boot        ? p.y > knee - 3.4f
                           : layer == 13 ? p.y > hip + .1f
                                         : below && p.y < waist + .8f;
         if (flat && out > most)

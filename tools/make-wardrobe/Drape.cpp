@@ -49,16 +49,11 @@ std::map<std::pair<int, int>, int> Sides(const Shape& shape, const std::vector<b
 Outline::Outline(const Woman& her, const Points& points) : from_(her.Ground() - 1) {
     const int slices = int((her.Joint("upperleg01.L").y + 1.5f - from_) / Slice) + 1;
     std::vector<Points> cuts(static_cast<size_t>(slices));
-    std::vector<bool> arm;
-    for (auto& bone : her.Bones()) {
-        const std::string& name = bone.name;
-        arm.push_back(name.ends_with("Hand") || name.ends_with("Forearm") || name.ends_with("UpperArm"));
-    }
     for (auto& face : her.Data().Body().faces) {
         if (face.group != 0) continue;
         for (size_t c = 0; c < 4; ++c) {
             const auto from = size_t(face.points[c]), to = size_t(face.points[(c + 1) % 4]);
-            if (arm[size_t(her.BodyWeights()[from].bones[0])]) continue;
+            if (her.OfArm(from) > .5f) continue;
             // Where the edge goes through the slices.
             const Vec3 a = points[from], b = points[to];
             for (int s = std::max(0, int(std::ceil((a.y - from_) / Slice))); s < slices; ++s) {
@@ -110,8 +105,7 @@ Drape::Drape(const Woman& her)
     : her_(her), hip_(her.Joint("upperleg01.L").y), knee_(her.Joint("lowerleg01.L").y), rest_(her, her.Body()) {
     const auto& bones = her.Bones();
     const char* const names[] = {"Bip01 Pelvis", "Bip01 L Thigh", "Bip01 R Thigh", "Bip01 L Calf", "Bip01 R Calf"};
-    for (size_t i = 0; i < bones_.size(); ++i)
-        bones_[i] = int(std::ranges::find(bones, names[i], &Woman::Bone::name) - bones.begin());
+    for (size_t i = 0; i < bones_.size(); ++i) bones_[i] = int(her.Find(names[i]));
     std::set<int> legs;
     for (auto& face : her.Data().Body().faces) {
         for (int point : face.points) {
@@ -125,7 +119,11 @@ Drape::Drape(const Woman& her)
         const Woman::Bent bent = her.Bend(her.Data().PoseOf(name));
         Points body, near;
         for (size_t i = 0; i < her.Body().size(); ++i) body.push_back(bent(her.Body()[i], her.BodyWeights()[i]));
-        for (int i : legs) near.push_back(body[size_t(i)]);
+        for (int i : legs) {
+            const auto at = size_t(i);
+            const float boot = .12f * Soft(knee_ + .3f, knee_ - .3f, her.Body()[at].y);
+            near.push_back(bent(her.Body()[at] + her.Normals()[at] * boot, her.BodyWeights()[at]));
+        }
         std::ranges::sort(near, {}, &Vec3::y);
         steps_.push_back({bent, near, Outline(her, body)});
     }
@@ -309,12 +307,8 @@ void Drape::Unline(Shape& shape) const {
             if (outer.out < .2f || std::min({0.f, outer.u.y, outer.v.y}) + outer.a.y > from.y ||
                 std::max({0.f, outer.u.y, outer.v.y}) + outer.a.y < from.y)
                 return false;
-            const Vec3 across = glm::cross(way, outer.v), to = from - outer.a, round = glm::cross(to, outer.u);
-            const float size = glm::dot(outer.u, across);
-            if (std::abs(size) < 1e-9f) return false;
-            const float s = glm::dot(to, across) / size, w = glm::dot(way, round) / size;
-            const float far = glm::dot(outer.v, round) / size;
-            return s >= 0 && w >= 0 && s + w <= 1 && far > -.02f && far < .3f;
+            const auto far = Meet(from, way, outer.a, outer.u, outer.v);
+            return far && *far > -.02f && *far < .3f;
         });
     };
     std::vector<bool> gone(cloths.size());

@@ -20,34 +20,33 @@ void Turn(Package::Pose& pose, const std::string& bone, Quat by) {
     at->second = by * at->second;
 }
 
-// Turns a bone of the package as `by` says for the one of hers that stands for it.
-void TurnUntil(const Woman& her, Package::Pose& pose, const std::string& source, size_t bone,
-               const std::function<Quat(const Woman::Bent&)>& by) {
+// Turns one of her bones as `by` says, by the bone of the package that it follows.
+void TurnUntil(const Woman& her, Package::Pose& pose, size_t bone, const std::function<Quat(const Woman::Bent&)>& by) {
+    const auto& [name, parent, source, joint, rest] = her.Bones()[bone];
     // The bone above is only known nearly.
     for (int round = 0; round < 8; ++round) {
         const Woman::Bent bent = her.Bend(pose);
-        const Quat above = bent.turns[bone - 1];
-        Turn(pose, source, glm::inverse(above) * by(bent) * above);
+        const Quat above = bent.turns[size_t(parent)];
+        Turn(pose, her.Data().Bones()[size_t(source)].name, glm::inverse(above) * by(bent) * above);
     }
 }
 
 // Shoulders that are drawn up look like pads, and so do those whose elbow is drawn in before her; one that is drawn
 // back has a sharp fold at the armpit. The shoulder sinks and comes forward, the elbow comes out, and the hand stays.
 void EaseArm(const Woman& her, Package::Pose& pose, bool left) {
-    constexpr size_t Chest = 4, Neck = 5;
-    constexpr float Collar = 1.05f, Low = -.98f, Back = .2f, Out = .45f, Under = .5f;
-    const size_t shoulder = left ? 8 : 16, elbow = shoulder + 1, hand = shoulder + 2;
-    const std::string side = left ? ".L" : ".R";
+    constexpr float Collar = 1.05f, Low = -.98f, Out = .45f, Under = .5f;
+    const std::string side = left ? "Bip01 L " : "Bip01 R ", clavicle = left ? "clavicle.L" : "clavicle.R";
+    const size_t shoulder = her.Find(side + "UpperArm"), elbow = her.Find(side + "Forearm"),
+                 hand = her.Find(side + "Hand"), neck = her.Find("Bip01 Neck");
     const float out = left ? 1 : -1;
     const Woman::Bent before = her.Bend(pose);
-    const Quat upright = glm::inverse(before.turns[Chest]);
+    const Quat upright = glm::inverse(before.turns[her.Find("Bip01 Spine2")]);
     if ((upright * (before.to[elbow] - before.to[shoulder])).y > -.7f) return;  // raised
-    const Vec3 stands = upright * (before.to[shoulder] - before.to[Neck]);
-    const Vec3 rest = her.Joint("upperarm01.L") - her.Joint("neck01");
-    const float high = stands.y - Low, behind = rest.z - stands.z - Back;
+    const Vec3 stands = upright * (before.to[shoulder] - before.to[neck]);
+    const float high = stands.y - Low, behind = before.from[shoulder].z - before.from[neck].z - stands.z;
     auto angle = [](float off) { return glm::degrees(std::asin(off / Collar)); };
-    if (high > .15f) Turn(pose, "clavicle" + side, Turned(0, -out * angle(high), 0));
-    if (behind > 0) Turn(pose, "clavicle" + side, Turned(-out * angle(behind), 0, 0));
+    if (high > .15f) Turn(pose, clavicle, Turned(0, -out * angle(high), 0));
+    if (behind > 0) Turn(pose, clavicle, Turned(-out * angle(behind), 0, 0));
     // Where the elbow can be: on a ring about the line from the shoulder to the hand.
     const Vec3 from = her.Bend(pose).to[shoulder], line = before.to[hand] - from, way = glm::normalize(line);
     const float upper = glm::length(before.to[elbow] - before.to[shoulder]), far = glm::length(line);
@@ -64,22 +63,71 @@ void EaseArm(const Woman& her, Package::Pose& pose, bool left) {
     }
     const Vec3 place = from + way * along + off;
     auto aim = [](Vec3 now, Vec3 then) { return Quat(glm::normalize(now), glm::normalize(then)); };
-    TurnUntil(her, pose, "upperarm01" + side, shoulder,
+    TurnUntil(her, pose, shoulder,
               [&](const Woman::Bent& now) { return aim(now.to[elbow] - now.to[shoulder], place - now.to[shoulder]); });
-    TurnUntil(her, pose, "lowerarm01" + side, elbow, [&](const Woman::Bent& now) {
+    TurnUntil(her, pose, elbow, [&](const Woman::Bent& now) {
         return aim(now.to[hand] - now.to[elbow], before.to[hand] - now.to[elbow]);
     });
-    TurnUntil(her, pose, "wrist" + side, hand,
+    TurnUntil(her, pose, hand,
               [&](const Woman::Bent& now) { return before.turns[hand] * glm::inverse(now.turns[hand]); });
 }
 
-// A foot that stands lies flat on the floor.
-void LevelFoot(const Woman& her, Package::Pose& pose, bool left) {
-    const size_t foot = left ? 13 : 21, other = left ? 21 : 13;
-    const Woman::Bent bent = her.Bend(pose);
-    if ((bent.turns[foot] * Vec3(0, 1, 0)).y < .99f || bent.to[foot].y > bent.to[other].y + .25f) return;
-    TurnUntil(her, pose, left ? "foot.L" : "foot.R", foot,
-              [&](const Woman::Bent& now) { return Quat(now.turns[foot] * Vec3(0, 1, 0), Vec3(0, 1, 0)); });
+// A foot that came to stand in the other one steps aside. It lies flat on the floor, or stands on its toes.
+void PlaceFeet(const Woman& her, Package::Pose& pose) {
+    constexpr float Wide = 1.25f, Long = 2.2f;
+    const std::array<size_t, 2> feet = {her.Find("Bip01 L Foot"), her.Find("Bip01 R Foot")},
+                                thighs = {her.Find("Bip01 L Thigh"), her.Find("Bip01 R Thigh")};
+    const Woman::Bent before = her.Bend(pose);
+    const Vec3 apart = before.to[feet[0]] - before.to[feet[1]];
+    const bool inside = std::abs(apart.x) < Wide && std::abs(apart.z) < Long;
+    for (size_t side = 0; side < 2; ++side) {
+        const size_t foot = feet[side], thigh = thighs[side];
+        if (inside) {
+            const float aside = (Wide - apart.x) / 2 * (side == 0 ? 1.f : -1.f);
+            const Quat out = glm::angleAxis(std::asin(aside / (before.to[thigh].y - before.to[foot].y)), Vec3(0, 0, 1));
+            TurnUntil(her, pose, thigh, [&](const Woman::Bent& now) {
+                return out * before.turns[thigh] * glm::inverse(now.turns[thigh]);
+            });
+            TurnUntil(her, pose, foot,
+                      [&](const Woman::Bent& now) { return before.turns[foot] * glm::inverse(now.turns[foot]); });
+        }
+        const float above = before.to[foot].y - before.to[feet[1 - side]].y;
+        if (above > .6f || (before.turns[foot] * Vec3(0, 1, 0)).y < .99f) continue;
+        const Vec3 up = glm::angleAxis(above > .25f ? std::asin(above / Long) : 0, Vec3(1, 0, 0)) * Vec3(0, 1, 0);
+        TurnUntil(her, pose, foot, [&](const Woman::Bent& now) { return Quat(now.turns[foot] * Vec3(0, 1, 0), up); });
+    }
+}
+
+struct Hanging {
+    Vec3 place;
+    Quat turn;
+};
+// A bag hangs down whatever the hand does; from a raised one it slides to the elbow. Legs and skirts push it away.
+Hanging HangBag(const Woman& her, const Woman::Bent& bent, const Points& body, bool left) {
+    const size_t hand = her.Find(left ? "Bip01 L Hand" : "Bip01 R Hand");
+    const Vec3 wrist = bent.to[hand], elbow = bent.to[size_t(her.Bones()[hand].parent)];
+    const bool raised = wrist.y > elbow.y + .2f;
+    const Vec3 place =
+        raised ? glm::mix(elbow, wrist, .15f) : wrist + bent.turns[hand] * (her.Palm(left) - bent.from[hand]);
+    // How far the hand is turned about the upright, against one that hangs by her side.
+    const Quat turn = bent.turns[hand] * glm::inverse(her.Bend(her.Data().PoseOf("standing02")).turns[hand]);
+    const float angle = raised ? (left ? -1.f : 1.f) : 2 * std::atan2(turn.y, turn.w);
+    const Vec3 half(.95f, 1.8f, 1.4f), middle(0, -2.9f, 0);  // of a large one, with a skirt between
+    for (float push = 0; push < 1.4f; push += .1f) {
+        for (Vec3 way : {Vec3(left ? 1 : -1, 0, 0), Vec3(0, 0, 1)}) {
+            for (float part : {1.f, .75f, .5f, .25f, 0.f}) {
+                const Hanging bag{place + way * .9f * push,
+                                  glm::angleAxis(.35f * push, glm::cross(Vec3(0, -1, 0), way)) *
+                                      glm::angleAxis(angle * part, Vec3(0, 1, 0))};
+                const Quat back = glm::inverse(bag.turn);
+                const bool free = std::ranges::none_of(body, [&](Vec3 p) {
+                    return glm::all(glm::lessThan(glm::abs(back * (p - bag.place) - middle), half));
+                });
+                if (free) return bag;
+            }
+        }
+    }
+    return {place, glm::angleAxis(angle, Vec3(0, 1, 0))};
 }
 
 }  // namespace
@@ -92,7 +140,8 @@ void Avatar::WritePose(const std::string& path, const std::string& name) const {
         turn("spine03", Turned(-3, 0, 0)), turn("spine01", Turned(-3, 0, 0));
         turn("neck02", Turned(4.8f, -1.6f, 0)), turn("head", Turned(7.2f, -2.4f, 1.5f));
     }
-    for (bool left : {true, false}) EaseArm(her_, pose, left), LevelFoot(her_, pose, left);
+    for (bool left : {true, false}) EaseArm(her_, pose, left);
+    PlaceFeet(her_, pose);
     const Woman::Stance stance = her_.Pose(pose);
     std::vector<std::tuple<std::string, Quat, std::optional<Vec3>>> bones;
     for (size_t k = 1; k < her_.Bones().size(); ++k) {
@@ -100,21 +149,20 @@ void Avatar::WritePose(const std::string& path, const std::string& name) const {
         if (bone.find("Toe") != std::string::npos) continue;  // heels move these
         bones.emplace_back(bone, stance.turns[k], k == 1 ? std::optional(stance.pelvis) : std::nullopt);
     }
-    // Bags hang down whatever the hand does; from a raised one they slide to the elbow.
-    const Woman::Bent bent = her_.Bend(pose), hanging = her_.Bend(her_.Data().PoseOf("standing02"));
+    const Woman::Bent bent = her_.Bend(pose);
+    Points body;
+    for (const char* part : {"body", "LowerLimbs"}) {
+        for (int i : Part(part).source) body.push_back(bent(her_.Body()[size_t(i)], her_.BodyWeights()[size_t(i)]));
+    }
     for (bool left : {true, false}) {
-        const auto hand = size_t(HandBone(left));
-        const Vec3 wrist = bent.to[hand], elbow = bent.to[hand - 1];
-        const bool raised = wrist.y > elbow.y + .2f;
-        const Vec3 place =
-            raised ? glm::mix(elbow, wrist, .15f) : wrist + bent.turns[hand] * (her_.Palm(left) - bent.from[hand]);
-        Quat turn = bent.turns[hand] * glm::inverse(hanging.turns[hand]);
-        turn = raised ? glm::angleAxis(left ? -1.f : 1.f, Vec3(0, 1, 0)) : glm::normalize(Quat(turn.w, 0, turn.y, 0));
+        const size_t hand = her_.Find(left ? "Bip01 L Hand" : "Bip01 R Hand");
+        const Hanging bag = HangBag(her_, bent, body, left);
         const Quat back = glm::inverse(Mirror(bent.turns[hand]) * her_.Bones()[hand].rest);
-        bones.emplace_back(BagBone(left), back * Mirror(turn), back * Mirror(place - wrist) * .1f);
+        bones.emplace_back(Figure::BagBoneName(left), back * Mirror(bag.turn),
+                           back * Mirror(bag.place - bent.to[hand]) * .1f);
     }
     // Her eyes stay on the player as far as they can.
-    const Vec3 looks = her_.Bend(pose).turns[Woman::Head] * Vec3(0, 0, 1);
+    const Vec3 looks = bent.turns[Woman::Head] * Vec3(0, 0, 1);
     const float aside = glm::degrees(std::atan2(looks.x, looks.z)), up = glm::degrees(std::asin(looks.y));
     const float back = std::clamp(-.65f * aside, -13.f, 13.f) * Soft(60, 35, std::abs(aside));
     const Quat eyes = Mirror(Turned(back, 0, std::clamp(.5f * up, -7.f, 7.f)));

@@ -56,9 +56,11 @@ void Figure::UseBones(const Woman& her, bool own) {
     for (auto& bone : her.Bones()) bones_.push_back({bone.name, bone.parent, ToGame(her, bone.joint), bone.rest, own});
 }
 
-void Figure::AddBagBones(const Woman& her, bool own) {
-    for (bool left : {true, false})
-        bones_.push_back({BagBone(left), HandBone(left), ToGame(her, her.Palm(left)), Quat(1, 0, 0, 0), own});
+void Figure::UseBagBones(const Woman& her, bool own) {
+    for (bool left : {true, false}) {
+        const size_t hand = her.Find(left ? "Bip01 L Hand" : "Bip01 R Hand");
+        bones_.push_back({BagBoneName(left), int(hand), ToGame(her, her.Palm(left)), Quat(1, 0, 0, 0), own});
+    }
 }
 
 void Figure::Show(const std::string& name, const std::string& material, const std::string& picture, const Shape& shape,
@@ -190,12 +192,8 @@ void Turn(Shape& shape) {
 // Heels lower the bones of the toes and nothing else moves these. So the foot follows them more and more on its way
 // from the heel to the ball, and slopes instead of breaking at the toes.
 void Slope(const Woman& her, Shape& shape) {
-    auto bone = [&](const char* name) {
-        auto& bones = her.Bones();
-        return int(std::find_if(bones.begin(), bones.end(), [&](auto& one) { return one.name == name; }) -
-                   bones.begin());
-    };
-    const int feet[2][2] = {{bone("Bip01 L Foot"), bone("Bip01 L Toe0")}, {bone("Bip01 R Foot"), bone("Bip01 R Toe0")}};
+    const int feet[2][2] = {{int(her.Find("Bip01 L Foot")), int(her.Find("Bip01 L Toe0"))},
+                            {int(her.Find("Bip01 R Foot")), int(her.Find("Bip01 R Toe0"))}};
     const float heel = her.Joint("foot.L").z + .1f, ball = her.Joint("toe3-1.L").z - .05f;
     for (size_t i = 0; i < shape.weights.size(); ++i) {
         for (auto& [foot, toe] : feet) {

@@ -17,8 +17,10 @@ public:
     int AddBone(const std::string& name, int parent, Vec3 joint, Quat rest = Quat(1, 0, 0, 0));
     // All of hers, as the body has them; `own` makes them nodes of this archive, else they are found on her.
     void UseBones(const Woman& her, bool own);
-    // Two more, after hers: bags hang on them, left and right. Poses keep them upright.
-    void AddBagBones(const Woman& her, bool own);
+    // Two more, after hers, which poses keep upright: bags hang on them.
+    void UseBagBones(const Woman& her, bool own);
+    static int BagBone(const Woman& her, bool left) { return int(her.Bones().size()) + !left; }
+    static const char* BagBoneName(bool left) { return left ? "Bag L" : "Bag R"; }
 
     // A slider of the face: where the points are at its ends.
     struct Channel {

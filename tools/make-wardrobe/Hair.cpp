@@ -126,6 +126,7 @@ public:
                 Cap(30), Cloud();
                 break;
         }
+        if (style_.kind != HairStyle::Crop && style_.fringe != HairStyle::Full) Down();
         if (style_.ribbon) Ribbon(11);
         // What lies on top is made last; drawn first, it hides the rest before that costs anything.
         std::vector<int> turned;
@@ -224,9 +225,8 @@ private:
 
     // What hangs goes over from her head to her chest. The neck has no say: locks would break where it ends.
     BoneWeight Weight(Vec3 p) const {
-        constexpr int Chest = 4;  // "Bip01 Spine2"
         const float hanging = Soft(-70, -178, Y(p.y));
-        return Strongest({{Woman::Head, 1 - hanging}, {Chest, hanging}});
+        return Strongest({{Woman::Head, 1 - hanging}, {chest_, hanging}});
     }
 
     int Point(Vec3 place, Vec3 normal, Vec2 uv, Vec2 tone) {
@@ -554,14 +554,14 @@ private:
                     const Way at = On(grid, column, t * reach * float(Rows - 1), layer.height);
                     if (k > 0) length += 100 * glm::length(at.place - before);
                     before = at.place;
-                    const float w = curl * Soft(4, 75, length) * (1 - .35f * Soft(.8f, 1, t)),
+                    const float w = curl * Soft(0, 45, length) * (1 - .35f * Soft(.8f, 1, t)),
                                 q = begin + Turn * length / turn;
                     const Vec3 down = Normalize((On(grid, column, t * reach * float(Rows - 1) + .5f, 0).place -
                                                  On(grid, column, t * reach * float(Rows - 1) - .5f, 0).place) *
                                                 1e3f);
                     const Vec3 across = Normalize(glm::cross(at.normal, down) * 1e3f) * sense;
                     const Vec3 out = across * std::sin(q) + at.normal * std::cos(q);
-                    const float bent = Soft(4, 75, length);
+                    const float bent = Soft(0, 45, length);
                     way.push_back({at.place + w * (across * .85f * std::sin(q) + at.normal * (1 + std::cos(q))),
                                    Normalize(at.normal + out * .9f * bent), 1 - .30f * bent * (1 - std::cos(q)) / 2});
                 }
@@ -655,6 +655,23 @@ private:
                         .shade = .92f + .08f * float(k),
                         .tone = .5f + .2f * (Chance(k, 4) - .5f),
                         .edge = .025f});
+        }
+    }
+
+    // Hair that is too short to be combed along: without it her forehead would end in one clean edge.
+    void Down() {
+        constexpr int Count = 26;
+        const Vec2 part = style_.kind == HairStyle::Afro ? Vec2(1, .84f) : Vec2(0, .11f);  // of the picture
+        for (int i = 0; i < Count; ++i) {
+            const float at = 5 * std::abs(2 * (float(i) + .5f) / Count - 1), side = i < Count / 2 ? -1.f : 1.f;
+            const Vec3 root = (Spline({std::begin(Hairline), std::end(Hairline)}, at) - SkullMiddle) * Vec3(side, 1, 1);
+            const Vec3 way = glm::normalize(root), back = Normalize(Vec3(way.x * .4f, .8f, -.6f));
+            std::vector<Spot> spots;
+            for (float t : {0.f, .5f, 1.f}) {
+                const Vec3 place = glm::normalize(way + back * (.17f * t - .045f - .02f * Chance(i, 1)));
+                spots.push_back({OnSkull(place, .3f + 1.6f * t), place});
+            }
+            Strip(spots, {12, i, .9f, .5f, Chance(i, 2) > .5f, part.x, part.y});
         }
     }
 
@@ -943,6 +960,7 @@ private:
     static constexpr int Ups = 40, Arounds = 72;
     const Woman& her_;
     const HairStyle& style_;
+    const int chest_ = int(her_.Find("Bip01 Spine2"));
     std::vector<int> skin_;
     std::array<std::array<float, Arounds>, Ups> skull_{};
     Shape shape_;

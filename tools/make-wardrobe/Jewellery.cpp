@@ -36,39 +36,21 @@ public:
             for (int source : avatar.Part(part).source) used.insert(source);
         }
         torso_.assign(used.begin(), used.end());
-        const Woman::Stance stance = her_.Pose(her_.Data().PoseOf("standing02"));
-        for (size_t k = 0; k < her_.Bones().size(); ++k) {
-            const Quat above = k == 0 ? Quat(1, 0, 0, 0) : hang_[size_t(std::max(0, her_.Bones()[k].parent))];
-            hang_.push_back(above * stance.turns[k]);
-        }
     }
 
     void Build();
     Shape shape;
 
 private:
-    size_t BoneOf(const std::string& name) const {
-        for (size_t k = 0; k < her_.Bones().size(); ++k) {
-            if (her_.Bones()[k].name == name) return k;
-        }
-        throw ArgumentError("She has no bone " + name);
-    }
-    // Things hang straight down when she stands: from here on places are relative to `at`, as in that stance.
-    void HangOn(const std::string& bone, Vec3 at) {
-        bone_ = int(BoneOf(bone));
-        origin_ = at;
-        turn_ = glm::inverse(Mirror(hang_[size_t(bone_)]));
-    }
-    void StayOn(const std::string& bone, Vec3 at) {
-        HangOn(bone, at);
-        turn_ = Quat(1, 0, 0, 0);
-    }
-    void OnSkin() { bone_ = -1, origin_ = Vec3(0), turn_ = Quat(1, 0, 0, 0); }
+    // From here on places are relative to `at`, and follow this bone.
+    void StayOn(int bone, Vec3 at) { bone_ = bone, origin_ = at; }
+    void StayOn(const std::string& bone, Vec3 at) { StayOn(int(her_.Find(bone)), at); }
+    void OnSkin() { StayOn(-1, Vec3(0)); }
 
     int Point(Vec3 at, Vec3 normal, Vec2 uv, Stuff stuff) {
-        at = origin_ + turn_ * at;
+        at += origin_;
         shape.points.push_back(at);
-        shape.normals.push_back(turn_ * normal);
+        shape.normals.push_back(normal);
         // What shines carries its own reflections, by where it faces.
         if (stuff != Cloth)
             uv = {.5f + .125f * (float(stuff) - .5f),
@@ -81,14 +63,21 @@ private:
         shape.weights.push_back(bone_ >= 0 ? BoneWeight{{bone_, 0, 0, 0}, {1, 0, 0, 0}} : SkinAt(at));
         return int(shape.points.size()) - 1;
     }
+    // As the skin around moves: what lies on it is hardly bent.
     BoneWeight SkinAt(Vec3 at) const {
         float nearest = 1e9f;
-        int best = 0;
+        std::vector<std::pair<float, int>> skin;
         for (int i : torso_) {
-            const Vec3 off = her_.Body()[size_t(i)] - at;
-            if (float far = glm::dot(off, off); far < nearest) nearest = far, best = i;
+            const float far = glm::length(her_.Body()[size_t(i)] - at);
+            if (far < nearest + .6f) skin.emplace_back(far, i), nearest = std::min(nearest, far);
         }
-        return her_.Weights(her_.Data().Body(), size_t(best));
+        std::map<int, float> shares;
+        for (auto [far, i] : skin) {
+            const BoneWeight& weight = her_.BodyWeights()[size_t(i)];
+            const float near = std::max(0.f, nearest + .6f - far);
+            for (size_t k = 0; k < 4; ++k) shares[weight.bones[k]] += near * near * weight.weights[k];
+        }
+        return Strongest(shares);
     }
     void Quad(int a, int b, int c, int d) { shape.triangles.insert(shape.triangles.end(), {a, b, c, a, c, d}); }
 
@@ -144,8 +133,8 @@ private:
                     std::pow(std::abs(d.x), power) + std::pow(std::abs(d.y), power) + std::pow(std::abs(d.z), power),
                     -1 / power);
                 const Vec3 p = d * far, sharp = glm::pow(glm::abs(p), Vec3(power - 1)) * glm::sign(p);
-                Point(middle + p * size, Normalize(sharp / size * 10.f), {(p.x + p.z) * size.x * .8f, p.y * size.y},
-                      stuff);
+                Point(middle + p * size, Normalize(sharp / size * 10.f),
+                      {(p.x * size.x + p.z * size.z) * .8f, p.y * size.y * .8f}, stuff);
             }
         }
         for (int r = 0; r < rows; ++r) {
@@ -167,14 +156,26 @@ private:
         }
         return middle + way * (far + off);
     }
-    // A loop round the neck that hangs `drop` below its nape in front.
-    Points Necklace(float nape, float drop, float off) const {
+    // A loop on her skin that hangs from the nape, `drop` deep in front.
+    Points Necklace(float drop, float off) const {
+        constexpr float Nape = .16f;
+        const auto& body = her_.Data().Body();
+        const Vec3 neck = her_.Joint("neck01") + Vec3(0, Nape, .18f);
         Points line;
-        const Vec3 neck = her_.Joint("neck01");
         for (int i = 0; i < 72; ++i) {
             const float a = Turn * float(i) / 72, front = .5f + .5f * std::sin(a);
-            const float y = neck.y + nape - drop * std::pow(front, 3.f);
-            line.push_back(OnTorso({0, y, neck.z - .05f}, {1, 0, 0}, {0, 0, 1}, a, off));
+            const Vec3 from = neck - Vec3(0, drop * std::pow(front, 3.f), 0), way(std::cos(a), 0, std::sin(a));
+            float far = 1e9f;
+            for (auto& face : body.faces) {
+                auto at = [&](size_t c) { return her_.Body()[size_t(face.points[c])]; };
+                if (face.group != 0 || std::abs(at(0).y - from.y) > .5f) continue;
+                for (size_t c : {1, 2}) {
+                    const auto met = Meet(from, way, at(0), at(c) - at(0), at(c + 1) - at(0));
+                    if (met && *met > 0) far = std::min(far, *met);
+                }
+            }
+            // Over the collar of a shirt.
+            line.push_back(from + way * (far + off + .13f * Soft(-.25f, -.55f, from.y - neck.y)));
         }
         for (int round = 0; round < 3; ++round) {
             Points before = line;
@@ -215,10 +216,8 @@ private:
     const Woman& her_;
     const Row& row_;
     std::vector<int> torso_;
-    std::vector<Quat> hang_;
     int bone_ = 0;
     Vec3 origin_{0};
-    Quat turn_{1, 0, 0, 0};
 };
 
 void Modeller::Earrings() {
@@ -268,35 +267,35 @@ void Modeller::Neck() {
     const auto sizes = Sizes(row_.description, "mm");
     const float size = sizes.empty() ? .15f : sizes.back();
     if (row_.cut == 2113) {
-        const Points line = Necklace(.42f, .10f, .022f);
+        const Points line = Necklace(.18f, .022f);
         Tube(line, .014f, Cloth, true, 8, size / .028f, {0, 1, 0});
         Ring(line[18] + Vec3(0, -.075f, .02f), {0, 0, 1}, .035f, .007f, Gold, 1, 20);
     } else if (row_.cut == 2112) {
         const bool two = row_.description.find("Two") != std::string::npos;
-        Beads(Necklace(.44f, .86f, size / 2), size, Shiny);
-        if (two) Beads(Necklace(.42f, .99f, size / 2), size, Shiny);
+        Beads(Necklace(.62f, size / 2), size, Shiny);
+        if (two) Beads(Necklace(.76f, size / 2), size, Shiny);
     } else if (row_.cut == 2114) {
-        for (int k = 0; k < 3; ++k) Beads(Necklace(.42f, .94f + .30f * float(k), .06f), .12f, Shiny, .4f);
+        for (int k = 0; k < 3; ++k) Beads(Necklace(.70f + .30f * float(k), .06f), .12f, Shiny, .4f);
     } else {
-        const Points line = Necklace(.42f, 1.16f, .012f);
+        const Points line = Necklace(1.05f, .012f);
         const Stuff metal = row_.fabric.one.x > row_.fabric.one.z + .12f ? Gold : Silver;
-        Tube(line, .0065f, metal, true, 5);
-        const Vec3 low = line[18] + Vec3(0, -.02f, .02f);
+        Tube(line, .011f, metal, true, 6);
         const std::string& words = row_.description;
+        const float wide = words.find("Oval") != words.npos ? .11f : size * .7f;
+        const Vec3 low = line[18] + Vec3(0, -.02f, .02f + wide);  // her chest slopes below it
         if (words.find("crescent") != words.npos) {
             Points moon;
             for (int i = 0; i <= 14; ++i) {
                 const float a = Turn / 2 * (1.08f + .84f * float(i) / 14 - .08f);
-                moon.push_back(low + Vec3(.08f * std::cos(a), .02f + .08f * std::sin(a), 0));
+                moon.push_back(low + Vec3(.12f * std::cos(a), .03f + .12f * std::sin(a), 0));
             }
-            Tube(moon, .013f, Shiny, false, 8);
+            Tube(moon, .022f, Shiny, false, 8);
         } else if (words.find("thimble") != words.npos) {
-            Ball(low + Vec3(0, -.07f, 0), {.045f, .06f, .045f}, Shiny, 3.5f);
-            Ring(low + Vec3(0, -.125f, 0), {0, 1, 0}, .046f, .008f, Shiny, 1, 20);
+            Ball(low + Vec3(0, -.10f, 0), {.065f, .085f, .065f}, Shiny, 3.5f);
+            Ring(low + Vec3(0, -.178f, 0), {0, 1, 0}, .066f, .011f, Shiny, 1, 20);
         } else {
-            const float wide = words.find("Oval") != words.npos ? .075f : size / 2;
             Ball(low + Vec3(0, -wide, 0), {wide * .8f, wide, .018f}, Shiny);
-            Ring(low + Vec3(0, -wide, 0), {0, 0, 1}, wide * .86f, .008f, Shiny, 1, 28);
+            Ring(low + Vec3(0, -wide, 0), {0, 0, 1}, wide * .86f, .011f, Shiny, 1, 28);
         }
     }
 }
@@ -346,12 +345,11 @@ void Modeller::Bag() {
     const float wide = sizes[0], tall = sizes[1], deep = sizes[2];
     const std::string side = row_.place.find("right hand") != std::string::npos ? "R" : "L";
     const float out = side == "L" ? 1 : -1;
-    const Vec3 palm = (her_.Relaxed("finger3-1." + side) + her_.Relaxed("finger3-2." + side)) * .5f;
     auto handle = [&](float z, float rise, float half, Stuff stuff, float thick) {
         Points arc;
         for (int i = 0; i <= 16; ++i) {
             const float a = Turn / 2 * float(i) / 16;
-            arc.push_back({z, -rise + rise * std::pow(std::sin(a), .7f), half * std::cos(a)});
+            arc.push_back({z, -rise + rise * std::pow(std::max(0.f, std::sin(a)), .7f), half * std::cos(a)});
         }
         Tube(arc, thick, stuff, false, 8);
     };
@@ -372,26 +370,17 @@ void Modeller::Bag() {
         Ball(Vec3(0), {deep / 2, tall / 2, wide / 2}, Cloth, round ? 2.6f : 7, 24);
         Ball({deep * .5f, tall * .10f, 0}, {.03f, tall * .34f, wide * .46f}, Cloth, 6, 16);
         Ball({deep * .5f + .04f, -tall * .16f, 0}, Vec3(.045f), Gold, 2, 10);
-    } else if (row_.cut == 2142) {
-        HangOn("Bip01 " + side + " Hand", palm);
-        const float thick =
-            std::max(.12f, sizes.size() > 2 && row_.description.find("hard") != std::string::npos ? deep / 2 : .14f);
-        // Held away from wide coats.
-        turn_ = turn_ * glm::angleAxis(.22f * out, Vec3(0, 0, 1));
-        Ball({out * .10f, -tall * .42f, 0}, {thick, tall / 2, wide / 2}, Cloth, 6, 24);
-        Ball({out * (.10f + thick), -tall * .30f, 0}, {.03f, .035f, .16f}, Gold, 3, 10);
     } else {
-        bone_ = int(her_.Bones().size()) + (side == "R"), origin_ = palm, turn_ = Quat(1, 0, 0, 0);
-        const bool basket = row_.cut == 2144, framed = row_.cut == 2145;
-        const float rise = framed ? .95f : basket ? 1.2f : soft ? 2.2f : 1.1f;
-        const float body = framed ? deep : basket ? .9f : .7f;
-        for (float z : framed ? std::vector{0.f} : std::vector{-.22f, .22f})
-            handle(z, rise, wide * .24f, basket ? Cloth : framed ? Shiny : Cloth, framed ? .05f : .035f);
+        StayOn(Figure::BagBone(her_, side == "L"), her_.Palm(side == "L"));
+        const bool clutch = row_.cut == 2142, basket = row_.cut == 2144, framed = row_.cut == 2145;
+        const float rise = clutch ? .75f : framed ? .95f : basket ? 1.2f : soft ? 2.2f : 1.1f;
+        const float body = clutch ? std::min(deep, .5f) : framed ? deep : basket ? .9f : .7f;
+        const float thick = clutch ? .014f : framed ? .05f : .035f;
+        for (float z : clutch || framed ? std::vector{0.f} : std::vector{-.22f, .22f})
+            handle(z, rise, wide * .24f, clutch ? Gold : framed ? Shiny : Cloth, thick);
         Ball({0, -rise - tall / 2 + .05f, 0}, {body / 2, tall / 2, wide / 2}, Cloth, basket ? 2.5f : soft ? 5 : 8, 24);
-        if (framed) {
-            Ball({out * body / 2, -rise - tall * .22f, 0}, {.03f, .05f, .12f}, Gold, 3, 10);
-            Tube({{0, -rise + .06f, -wide * .44f}, {0, -rise + .06f, wide * .44f}}, .035f, Gold, false, 8);
-        }
+        if (clutch || framed) Ball({out * body / 2, -rise - tall * .22f, 0}, {.03f, .05f, .12f}, Gold, 3, 10);
+        if (framed) Tube({{0, -rise + .06f, -wide * .44f}, {0, -rise + .06f, wide * .44f}}, .035f, Gold, false, 8);
     }
 }
 
@@ -433,7 +422,7 @@ void MakeModelled(const Avatar& avatar, const Row& row, const std::string& path)
     modeller.Build();
     Figure figure("Piece" + std::to_string(row.id));
     figure.UseBones(avatar.Her(), false);
-    figure.AddBagBones(avatar.Her(), false);
+    figure.UseBagBones(avatar.Her(), false);
     figure.AddPacked("surface", Surface(row.fabric));
     figure.Show("Piece" + std::to_string(row.id) + "_1", "surface", "surface", InGame(avatar.Her(), modeller.shape));
     figure.Write(path);

@@ -66,7 +66,8 @@ Picture Photograph(Stage& stage, const Row& row) {
     view.height = 2.1f;
     if (kind != std::end(Kinds))
         view.turn = kind->turn, view.rise = kind->rise, view.at = kind->at, view.height = kind->height;
-    if (row.cut == 2101) view.turn = 86;  // studs are so small that they must lie close
+    if (row.place == "right hand") view.turn = -view.turn;  // clasps look outwards
+    if (row.cut == 2101) view.turn = 86;                    // studs are so small that they must lie close
     stage.ShowHer(worn);
     auto wear = [&](int id) { stage.Wear(Format("3DPackages/Material/texture_c_hd_pvretc2.{0}.efa", id)); };
     if (worn && layer == 30) wear(1);
@@ -78,6 +79,12 @@ Picture Photograph(Stage& stage, const Row& row) {
         const bool left = row.place.find("left") != std::string::npos;
         view.at = stage.Place(left ? "Bip01 L Hand" : "Bip01 R Hand", view.turn);
         view.height = .45f;
+    }
+    if (row.cut == 2111) {
+        // What hangs on a fine chain is seen from nearby.
+        const Vec3 neck = stage.Place("Bip01 Neck", 0);
+        view = {.at = {neck.x, neck.y - .105f, neck.z}, .height = .11f, .background = {1, 1, 1, 0}};
+        return stage.Shoot(view, Side, Side);
     }
     if (!worn) return stage.Cutout(view, Side);
     for (auto& spot : Spots) {

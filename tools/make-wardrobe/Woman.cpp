@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <unordered_map>
 
+#include "engine/base/Errors.h"
 #include "engine/base/Text.h"
 
 using namespace engine;
@@ -115,7 +116,7 @@ Woman::Woman(const Package& package) : package_(package), shape_(package.Body().
     }
     MakeBones();
     for (size_t i = 0; i < shape_.size(); ++i) bodyWeights_.push_back(Weights(package.Body(), i));
-    SoftenArmpits();
+    SoftenArms();
 
     // The hand of a standing woman in place of a stretched one.
     auto& bones = package.Bones();
@@ -173,6 +174,12 @@ void Woman::MakeBones() {
     }
 }
 
+size_t Woman::Find(std::string_view bone) const {
+    const auto found = std::ranges::find(bones_, bone, &Bone::name);
+    if (found == bones_.end()) throw ArgumentError("She has no bone " + std::string(bone));
+    return size_t(found - bones_.begin());
+}
+
 void Woman::Relax(const SourceMesh& mesh, Points& points) const {
     for (size_t i = 0; i < points.size(); ++i) {
         Vec3 moved(0);
@@ -226,8 +233,9 @@ BoneWeight Strongest(const std::map<int, float>& shares) {
     return weight;
 }
 
-// Skin of the armpit goes over from the arm to the chest so slowly that no knife-sharp fold comes when the arm hangs.
-void Woman::SoftenArmpits() {
+// Skin goes over from one bone to the next so slowly that no armpit has a knife-sharp fold when the arm hangs, and no
+// elbow a tip that comes through sleeves.
+void Woman::SoftenArms() {
     constexpr int Rounds = 8;
     std::vector<std::set<int>> next(shape_.size());
     for (auto& face : package_.Body().faces) {
@@ -236,11 +244,12 @@ void Woman::SoftenArmpits() {
             if (a != b) next[size_t(a)].insert(b), next[size_t(b)].insert(a);
         }
     }
-    const Vec3 pit = Joint("upperarm01.L") - Vec3(.1f, .6f, 0);
+    const Vec3 pit = Joint("upperarm01.L") - Vec3(.1f, .6f, 0), elbow = Joint("lowerarm01.L");
     for (int round = 0; round < Rounds; ++round) {
         const auto before = bodyWeights_;
         for (size_t i = 0; i < shape_.size(); ++i) {
-            const float soft = Soft(.8f, .3f, glm::length(Vec3(std::abs(shape_[i].x), shape_[i].y, shape_[i].z) - pit));
+            const Vec3 p(std::abs(shape_[i].x), shape_[i].y, shape_[i].z);
+            const float soft = Soft(.8f, .3f, std::min(glm::length(p - pit), glm::length(p - elbow)));
             if (soft == 0 || next[i].empty()) continue;
             std::map<int, float> shares;
             auto add = [&](size_t point, float share) {
@@ -329,6 +338,15 @@ Woman::Stance Woman::Pose(const Package::Pose& pose) const {
     const auto [left, right] = std::ranges::minmax(bent.to, {}, &Vec3::x);
     stance.pelvis = ToGame(*this, bones_[1].joint - Vec3((left.x + right.x) / 2, lowest - ground_, 0));
     return stance;
+}
+
+std::optional<float> Meet(Vec3 from, Vec3 way, Vec3 corner, Vec3 u, Vec3 v) {
+    const Vec3 across = glm::cross(way, v), to = from - corner, round = glm::cross(to, u);
+    const float size = glm::dot(u, across);
+    if (std::abs(size) < 1e-12f) return {};
+    const float s = glm::dot(to, across) / size, w = glm::dot(way, round) / size;
+    if (s < 0 || w < 0 || s + w > 1) return {};
+    return glm::dot(v, round) / size;
 }
 
 Vec3 ToGame(const Woman& her, Vec3 point) {

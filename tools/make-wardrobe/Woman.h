@@ -4,6 +4,7 @@
 #pragma once
 
 #include <functional>
+#include <optional>
 
 #include "engine/gpu/Mesh.h"
 #include "make-wardrobe/Package.h"
@@ -33,6 +34,7 @@ public:
     };
     static constexpr int Head = 6;
     const std::vector<Bone>& Bones() const { return bones_; }
+    size_t Find(std::string_view bone) const;  // throws when she has none of that name
     const Package& Data() const { return package_; }
     float Ground() const { return ground_; }
     Vec3 Joint(std::string_view sourceBone) const { return joints_[size_t(package_.Bone(sourceBone))]; }
@@ -74,7 +76,7 @@ public:
 private:
     void Relax(const SourceMesh& mesh, Points& points) const;
     void MakeBones();
-    void SoftenArmpits();
+    void SoftenArms();
 
     const Package& package_;
     Points shape_, relaxed_, normals_;
@@ -87,13 +89,6 @@ private:
     float ground_ = 0;
 };
 
-inline const char* BagBone(bool left) {
-    return left ? "Bag L" : "Bag R";
-}
-constexpr int HandBone(bool left) {
-    return left ? 10 : 18;
-}
-
 // The four strongest, with the sum 1.
 engine::BoneWeight Strongest(const std::map<int, float>& shares);
 
@@ -101,6 +96,9 @@ engine::BoneWeight Strongest(const std::map<int, float>& shares);
 Shape Cut(const SourceMesh& mesh, const Points& points, const Points& normals,
           const std::function<bool(size_t face)>& take);
 Points NormalsOf(const SourceMesh& mesh, const Points& points, int group = -1);
+
+// How far along `way` one meets the triangle that `u` and `v` span at `corner`.
+std::optional<float> Meet(Vec3 from, Vec3 way, Vec3 corner, Vec3 u, Vec3 v);
 
 // The same in metres and the game's axes.
 Vec3 ToGame(const Woman& her, Vec3 point);

@@ -1,9 +1,11 @@
 // The maker of the wardrobe, and what the build has made with it. Without the data package there is nothing to test.
 
 #include "engine/base/Log.h"
+#include "engine/file/Csv.h"
 #include "engine/file/Files.h"
 #include "make-wardrobe/Stage.h"
 #include "make-wardrobe/Wardrobe.h"
+#include "make-wardrobe/Woman.h"
 #include "support/Testing.h"
 
 using namespace engine;
@@ -87,24 +89,97 @@ TEST_F(Wardrobe, ADressHasAnEvenHem) {
     EXPECT_LT(*high - *low, .018f);
 }
 
-// However she crosses or spreads her legs, a long skirt covers them.
+// However she crosses or spreads her legs, a long skirt covers them, and wide trousers cover boots.
 TEST_F(Wardrobe, NoLegComesThroughALongSkirt) {
     TestFolder folder;
     const std::string assets = folder.File("made/assets");
     Files::Write(folder.File("content/wardrobe.csv"),
                  "AssetId,Kind,Name,TemplateId,SourcePiece,Part,Print,Colour1,Colour2,Layers,Attachment,Description\n"
                  "101,mesh,Skirt,1304,body skirt helper,ankle length,plain,FF0000,,13,body skin,\n"
+                 "117,mesh,Trousers,1405,male_casualsuit01,bottom,plain,FF0000,,13,body skin,\n"
+                 "140,mesh,Boots,1,WinterBoots,whole,suede,00FF00,,20,body skin,Heel 0.02\n"
                  "1,pose,Crossed,,standing01,,,,,,,\n2,pose,Wide,,Harvey_StandingFashion3,,,,,,,\n");
     ASSERT_TRUE(wardrobe::MakeWardrobe(folder.Path().string(), package, assets, false));
     wardrobe::Stage stage(assets);
     stage.Skin({0, 1, 0});
-    stage.Wear("3DPackages/Material/texture_c_hd_pvretc2.101.efa");
-    for (const char* pose : {"1", "2"}) {
-        stage.Play("3DPackages/Animation/animation." + std::string(pose) + ".efa");
-        // From below the hands to above the hem.
+    // From below the hands to above the hem.
+    auto expectCovered = [&](const std::string& pose) {
+        stage.Play("3DPackages/Animation/animation." + pose + ".efa");
         const Picture picture = stage.Shoot({.at = {0, .45f, 0}, .height = .4f}, 200, 100);
-        int skin = 0;
-        for (size_t i = 0; i < picture.rgba.size(); i += 4) skin += picture.rgba[i + 1] > picture.rgba[i] + 40;
-        EXPECT_EQ(skin, 0) << "pose " << pose;
+        int seen = 0;
+        for (size_t i = 0; i < picture.rgba.size(); i += 4) seen += picture.rgba[i + 1] > picture.rgba[i] + 40;
+        EXPECT_EQ(seen, 0) << "pose " << pose;
+    };
+    stage.Wear("3DPackages/Material/texture_c_hd_pvretc2.101.efa");
+    expectCovered("1"), expectCovered("2");
+    stage.TakeOff();
+    for (const char* id : {"140", "117"})
+        stage.Wear("3DPackages/Material/texture_c_hd_pvretc2." + std::string(id) + ".efa");
+    expectCovered("1"), expectCovered("2");
+}
+
+// Shoulders and feet are eased, and bags hang by themselves; what she does with her hands stays as it was posed.
+TEST_F(Wardrobe, EachPoseKeepsHerHands) {
+    TestFolder folder;
+    const std::string assets = folder.File("made/assets");
+    std::string table;
+    std::map<std::string, std::string> poses;  // by id
+    CsvReader sheet = CsvReader::Open(ProjectFile("content/wardrobe.csv"));
+    for (auto& header : sheet.Headers()) table += (table.empty() ? "" : ",") + header;
+    while (sheet.Next()) {
+        if (sheet.Cell("Kind") != "pose") continue;
+        const std::string id = *sheet.Cell("AssetId"), source = *sheet.Cell("SourcePiece");
+        table += "\n" + id + ",pose,Pose,," + source + ",,,,,,,";
+        poses[id] = source;
+    }
+    ASSERT_FALSE(poses.empty());
+    Files::Write(folder.File("content/wardrobe.csv"), table + "\n");
+    ASSERT_TRUE(wardrobe::MakeWardrobe(folder.Path().string(), package, assets, false));
+    const wardrobe::Package data(package);
+    const wardrobe::Woman her(data);
+    wardrobe::Stage stage(assets);
+    auto bone = [&](const std::string& name) { return *stage.Her().Body()->Bones.Find(name); };
+    for (auto& [id, source] : poses) {
+        SCOPED_TRACE(source);
+        stage.Play("3DPackages/Animation/animation." + id + ".efa");
+        const auto bent = her.Bend(data.PoseOf(source));
+        auto posed = [&](const std::string& name) { return wardrobe::ToGame(her, bent.to[her.Find(name)]); };
+        for (const std::string side : {"L", "R"}) {
+            const std::string hand = "Bip01 " + side + " Hand", pelvis = "Bip01 Pelvis";
+            // Her shoulders may turn a little.
+            EXPECT_LT(glm::length((bone(hand)->Position() - bone(pelvis)->Position()) - (posed(hand) - posed(pelvis))),
+                      .035f);
+            EXPECT_GT((bone("Bag " + side)->Rotation() * Vec3(0, 1, 0)).y, .85f);
+        }
+        const Vec3 apart = bone("Bip01 L Foot")->Position() - bone("Bip01 R Foot")->Position();
+        EXPECT_TRUE(std::abs(apart.x) > .1f || std::abs(apart.z) > .2f) << "one foot stands in the other";
+    }
+}
+
+TEST_F(Wardrobe, ANecklaceLiesOnHerSkin) {
+    TestFolder folder;
+    const std::string assets = folder.File("made/assets");
+    Files::Write(folder.File("content/wardrobe.csv"),
+                 "AssetId,Kind,Name,TemplateId,SourcePiece,Part,Print,Colour1,Colour2,Layers,Attachment,Description\n"
+                 "1,pose,Stand,,standing02,,,,,,,\n"
+                 "189,modelled,Locket,2111,,whole,metal,D4A63F,,34,neck,Oval locket\n"
+                 "191,modelled,Pearls,2112,,whole,pearl,F3ECE0,,34,neck,One even row of 8 mm pearls.\n"
+                 "192,modelled,Choker,2113,,whole,velvet,1C1C20,,34,neck,\"Flat ribbon, 12 mm high\"\n");
+    ASSERT_TRUE(wardrobe::MakeWardrobe(folder.Path().string(), package, assets, false));
+    wardrobe::Stage stage(assets);
+    std::vector<Vec3> skin;
+    for (auto& part : stage.Her().Body()->SkinnedMeshRenderers) {
+        const auto& points = part->sharedMesh->Vertices();
+        skin.insert(skin.end(), points.begin(), points.end());
+    }
+    for (const char* id : {"189", "191", "192"}) {
+        stage.Wear("3DPackages/Material/texture_c_hd_pvretc2." + std::string(id) + ".efa");
+        float furthest = 0;
+        for (Vec3 p : stage.Her().Assets.back()->SkinnedMeshRenderers[0]->sharedMesh->Vertices()) {
+            float near = 1;
+            for (Vec3 on : skin) near = std::min(near, glm::length(on - p));
+            furthest = std::max(furthest, near);
+        }
+        EXPECT_LT(furthest, .035f) << id;
     }
 }
