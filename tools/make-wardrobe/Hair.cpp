@@ -126,7 +126,8 @@ public:
                 Cap(30), Cloud();
                 break;
         }
-        if (style_.kind != HairStyle::Crop && style_.fringe != HairStyle::Full) Down();
+        const bool dense = style_.kind == HairStyle::Crop || style_.kind == HairStyle::Afro;
+        if (!dense && style_.fringe != HairStyle::Full) Down();
         if (style_.ribbon) Ribbon(11);
         // What lies on top is made last; drawn first, it hides the rest before that costs anything.
         std::vector<int> turned;
@@ -661,7 +662,6 @@ private:
     // Hair that is too short to be combed along: without it her forehead would end in one clean edge.
     void Down() {
         constexpr int Count = 26;
-        const Vec2 part = style_.kind == HairStyle::Afro ? Vec2(1, .84f) : Vec2(0, .11f);  // of the picture
         for (int i = 0; i < Count; ++i) {
             const float at = 5 * std::abs(2 * (float(i) + .5f) / Count - 1), side = i < Count / 2 ? -1.f : 1.f;
             const Vec3 root = (Spline({std::begin(Hairline), std::end(Hairline)}, at) - SkullMiddle) * Vec3(side, 1, 1);
@@ -671,7 +671,7 @@ private:
                 const Vec3 place = glm::normalize(way + back * (.17f * t - .045f - .02f * Chance(i, 1)));
                 spots.push_back({OnSkull(place, .3f + 1.6f * t), place});
             }
-            Strip(spots, {12, i, .9f, .5f, Chance(i, 2) > .5f, part.x, part.y});
+            Strip(spots, {12, i, .9f, .5f, Chance(i, 2) > .5f, 0, .11f});
         }
     }
 
