@@ -1,7 +1,4 @@
 #include "character/AssetEfaManager.h"
-#ifdef __GLIBC__
-#include <malloc.h>
-#endif
 
 #include "character/import/AnimationClipBuilder.h"
 #include "character/import/CharacterComponent.h"
@@ -189,12 +186,6 @@ void AssetEfaManager::KeepLately(const Bundle& bundle) {
             lately_[i]->Unload();
         }
         lately_.erase(lately_.begin() + ptrdiff_t(i));
-#ifdef __GLIBC__
-        // What lies free between other things stays with the process until it is asked to give it back: 40 ms.
-        constexpr int Often = 20;
-        static int unloaded = 0;
-        if (++unloaded % Often == 0) RunOnPool([] { malloc_trim(0); });
-#endif
     }
 }
 
