@@ -162,7 +162,25 @@ std::shared_ptr<InBoxPoll> InBoxService::CreatePoll(const PolljoyPoll& poll) con
 
 // Those that found no profile to stay in wait for the next start: the game was starting over, or another phone had
 // overtaken it.
-static std::vector<CloudMessaging::Data> unkept;
+static std::vector<std::shared_ptr<InBoxObject>> unkept;
+
+static void Keep(const std::shared_ptr<InBoxObject>& letter) {
+    if (KnowsPlayer()) {
+        Player()->UpdateInBoxObject(letter, true);
+        ServiceManager::Instance()->FirebaseDatabaseService->Flush();  // or be told that it is overtaken
+        if (!Player()->UserData->PlayedElsewhere) return;
+    }
+    unkept.push_back(letter);
+}
+// The other phone may have been told the same.
+static bool IsKnown(const InBoxObject& letter) {
+    auto words = [](const InBoxObject& one) {
+        return std::tie(one.Title, one.ShortDescription, one.FullDescription, one.RewardCoin, one.RewardGem,
+                        one.RewardTicket, one.RewardProduct);
+    };
+    return std::ranges::any_of(Player()->UserData->InBoxObjectList,
+                               [&](auto& one) { return words(*one) == words(letter); });
+}
 
 void InBoxService::Init() {
     // One inbox listens, the newest: two would both bring the same gift.
@@ -172,7 +190,9 @@ void InBoxService::Init() {
     messaging->TokenReceived.Add({this, &InBoxService::OnTokenReceived});
     messaging->MessageReceived +=
         [](const Data& data) { ServiceManager::Instance()->InBoxService->OnMessageReceived(data); };
-    for (auto& data : std::exchange(unkept, {})) OnMessageReceived(data);
+    for (auto& letter : std::exchange(unkept, {})) {
+        if (!IsKnown(*letter)) Keep(letter);
+    }
     messaging->RegisterOnStart();
 }
 
@@ -189,10 +209,7 @@ void InBoxService::OnMessageReceived(const Data& data) {
     if (!type) return Log::Warning("Wrong InBoxType: " + *kind);
     Entry entry = CreateInBoxObject(InBoxObjectType(*type), data);
     if (!entry) return Log::Warning("Not support InBoxType: " + *kind);
-    if (!KnowsPlayer()) return unkept.push_back(data);
-    Player()->UpdateInBoxObject(entry, true);
-    ServiceManager::Instance()->FirebaseDatabaseService->Flush();  // or be told that it is overtaken
-    if (Player()->UserData->PlayedElsewhere) unkept.push_back(data);
+    Keep(entry);
 }
 
 // --- What the game finds itself

@@ -244,7 +244,7 @@ TEST_F(Return, AQuestionPaysAlsoWhenTheGameEndsAtOnce) {
     EXPECT_EQ(Profile().Ticket, tickets + 2);
 }
 
-// The makers push them whenever they like.
+// The makers push them whenever they like, and to both phones.
 TEST_F(Return, GiftsComeAlsoWhileTheGameStartsOver) {
     Know(2);
     int sent = 0;
@@ -261,6 +261,8 @@ TEST_F(Return, GiftsComeAlsoWhileTheGameStartsOver) {
                 LocalCloud("Database/" + *FirebaseDatabaseService().GetUserRef(Profile().UserId) + ".json");
             Value stored = ReadJsonFile(file);
             stored.Map()->Set("Session", Profile().Session + 1);
+            auto& letters = *stored.Map()->At("InBoxObjectList").List();
+            letters.push_back(ValueMap{{"Id", "there"}, {"Title", std::to_string(sent + 1)}});
             Files::Write(file, WriteJson(stored));
             Loop::Pause(false);
         } else {
