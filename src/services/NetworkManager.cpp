@@ -107,6 +107,8 @@ Routine NetworkManager::PostJson(std::string tag, std::string url, std::string j
     co_await Until(request);
     if (request->IsNetworkError() || request->IsHttpError()) {
         Log::Warning(request->ErrorText());
+        // The server's no is an answer; without any the caller's patience decides.
+        if (request->IsHttpError() && callBack) callBack(NetworkStatus::FAIL, "");
         co_return;
     }
     if (NetworkHandler) NetworkHandler(tag, &request->Http(), &request->Http().Response());

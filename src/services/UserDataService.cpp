@@ -381,7 +381,7 @@ void UserDataService::ActionSubmitProfilePicture(const Texture2D& image, std::fu
         auto answered = [self, jpeg = packed.Jpeg, callback](NetworkStatus status, const std::string& text) {
             if (status != NetworkStatus::SUCCESS) return callback(false);
             auto reply = TryParseJson(text);
-            if (!reply || !ContestService::IsAccepted(*reply)) return;
+            if (!reply || !ContestService::IsAccepted(*reply)) return callback(false);
             if (AppMode::IsEditor) Log::Line(text);
             const Value* address = reply->Map()->Find("data");
             address ? self->KeepPicture(JsonAsText(*address), jpeg, callback) : callback(true);

@@ -250,27 +250,29 @@ TEST_F(ContestActions, AProfilePictureIsKeptAmongPicturesOnly) {
                  {R"({"success": "1", "data": "appdb/1/app.db"})", "refused", nullptr},
                  {R"({"success": "1", "data": "/x.jpg"})", "refused", nullptr},
                  {R"({"success": "1"})", "kept", nullptr},
-                 {R"({"success": "0", "data": "x/y.jpg"})", "", nullptr},
-                 {"[]", "", nullptr}};
+                 {R"({"success": "0", "data": "x/y.jpg"})", "refused", nullptr},
+                 {"[]", "refused", nullptr}};
+    auto send = [&] {
+        player->ActionSubmitProfilePicture(photo, [&](bool kept) { told += kept ? "kept" : "refused"; });
+    };
     std::string icon;
     for (auto& one : cases) {
         reply = one.reply;
         if (one.icon) icon = one.icon;
-        EXPECT_EQ(Heard([&] {
-                      player->ActionSubmitProfilePicture(photo, [&](bool kept) { told += kept ? "kept" : "refused"; });
-                  }),
-                  one.heard)
-            << one.reply;
+        EXPECT_EQ(Heard(send), one.heard) << one.reply;
         EXPECT_EQ(player->UserData->Icon, icon);
     }
+    for (auto [failure, heard] : {std::pair("500 Broken", "refused"), std::pair("cut", "")}) {
+        status = failure;
+        EXPECT_EQ(Heard(send), heard) << failure;
+    }
+    status = "200 OK";
     EXPECT_TRUE(Files::ReadText(ProjectPath::SAVE_PATH() + icon).starts_with("\xFF\xD8"));
     EXPECT_EQ(Files::ReadText(catalogue), "rows");
     // The server has the new one; the old one must not hide it on a phone without room.
     reply = R"({"success": "1", "data": ")" + icon + "\"}";
     FullDisk disk;
-    EXPECT_EQ(
-        Heard([&] { player->ActionSubmitProfilePicture(photo, [&](bool kept) { told += kept ? "kept" : "no"; }); }),
-        "kept");
+    EXPECT_EQ(Heard(send), "kept");
     EXPECT_FALSE(Files::Exists(ProjectPath::SAVE_PATH() + icon));
 }
 

@@ -12,6 +12,7 @@
 #include "screens/shell/HomeView.h"
 #include "screens/shell/LevelInfoPopupView.h"
 #include "screens/shell/LevelUpView.h"
+#include "screens/shell/ProfileView.h"
 #include "screens/shell/SettingView.h"
 #include "screens/steps/OtherScreens.h"
 #include "screens/store/DealInfoPopupView.h"
@@ -65,9 +66,11 @@ void HUDView::FinishInit() {
     if (!game->UserDataService()->IsFirstSession()) {
         CoreExtensions::ToggleExtensions::Set(*EnterChallengeToggle, true, true);
     }
+    // Around the toggle itself the frame would reach over the edge of the screen.
     auto highlight = [](Toggle& toggle, bool on) {
         auto& effects = *UIEffectManager::Instance;
-        on ? effects.Highlight(&RectOf(toggle), false) : effects.DisableHighlight(&RectOf(toggle));
+        auto* pill = &RectOf(*toggle.graphic);
+        on ? effects.Highlight(pill, false) : effects.DisableHighlight(pill);
     };
     Follow(
         MEMBER(*model, HighlightInbox), [=, this](bool on) { highlight(*InboxToggle, on); }, true);
@@ -134,7 +137,8 @@ engine::RectTransform* HUDView::PlaceOf(CurrencyType type) const {
 
 void HUDView::OnTick() {
     auto profile = GameManager::Instance->UserDataService();
-    if (profile->HasDailyBonus() && canShowDailyRewardBubble_) {
+    bool coversPencil = UIViewController::Instance()->GetView<ProfileView>() != nullptr;
+    if (profile->HasDailyBonus() && canShowDailyRewardBubble_ && !coversPencil) {
         if (profile->SubmittedChallengeCount() <= 4 || showDailyRewardBubble_) return;
         DailyRewardsBubble->SetText(GlobalNamingText().Free());
         DailyRewardsBubble->SetActive(true, true);
