@@ -67,6 +67,7 @@ TEST_F(Letters, TheNewestComesFirstAndReadOnesCanBeThrownAway) {
 TEST_F(Letters, AGiftIsTakenOutOnce) {
     auto letter = Letter("gift", InBoxObjectType::GIVE_AWAY);
     letter->RewardCoin = 100, letter->RewardGem = 5, letter->RewardProduct = 20;
+    letter->ShortDescription = "For you";
     int coins = profile.Coin, gems = profile.Gem;
     ASSERT_FALSE(player.Owns(20));
     for (int i = 0; i < 2; ++i) {
@@ -75,6 +76,7 @@ TEST_F(Letters, AGiftIsTakenOutOnce) {
         auto popup = screens.GetView<NewsletterPopupView>();
         EXPECT_EQ(popup->Btn->Owner().ActiveSelf(), i == 0);
         EXPECT_FALSE(popup->TicketContainer->ActiveSelf());
+        EXPECT_EQ(popup->Msg->GetText(), "For you");
         auto model = popup->ViewModel();
         model->OnBtnClicked();
         model->OnBtnClicked();

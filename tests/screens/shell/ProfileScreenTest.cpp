@@ -84,6 +84,9 @@ TEST_F(ProfileScreenTest, ANewNameEndsTheTutorialAndOpensTheLooksNextTime) {
     type("Red Rose", false);
     EXPECT_EQ(player.DisplayName, "RedRose");
     EXPECT_FALSE(model->HighlightProfileEditName);
+    View().EditNameBtn->Click();  // it stays as it is
+    View().EditNameInputField->EndEdit(false);
+    EXPECT_EQ(View().EditNameInputField->GetText(), "RedRose");
     type(std::string(75'000, 'a'), false);
     EXPECT_EQ(player.DisplayName, std::string(24, 'a'));
 
