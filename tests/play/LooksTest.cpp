@@ -107,7 +107,7 @@ TEST_F(Looks, AContestFromItsCardToItsPrize) {
     EXPECT_EQ(Purse(), "4840 coins 60 gems 12 tickets");  // less the clothes
     SendIn();
     EXPECT_EQ(Purse(), "4890 coins 60 gems 12 tickets");  // for taking part
-    ComeBack(20);
+    ComeBack(26);                                         // nobody judges a daily one then, which pays a ticket too
     Vote();
     EXPECT_EQ(Purse(), "4900 coins 60 gems 12 tickets");  // for five votes
     ComeBack(36);
@@ -155,7 +155,7 @@ TEST_P(LastRequest, IsPaidOnceAllTheSame) {
     } else if (request.day == Day::Votes) {
         Know(5);
         dies(Day::Votes);
-        ComeBack(20);
+        ComeBack(26);  // nobody judges a daily one then, which pays a ticket too
         Vote();
         EXPECT_EQ(Purse(), "5310 coins 60 gems 13 tickets");
     } else {

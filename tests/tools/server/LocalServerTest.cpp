@@ -170,6 +170,10 @@ TEST_F(Server, HasAllForAFirstStart) {
         }
         EXPECT_EQ(kinds, (std::set<std::string>{"Daily", "Fashion", "Makeup"})) << action;
     }
+    // The first one that she can enter has its result on her second day.
+    const DateTime now = DateTime::UtcNow();
+    auto open = localserver::Contests(ProjectFile("content"), now).In(localserver::Phase::Submit, now);
+    EXPECT_NEAR((open.at(0).Result - now).TotalHours(), 24, 3);
 }
 
 // The game goes on with its token and in its time when the server comes back on the same port.
