@@ -9,7 +9,9 @@
 #include <unistd.h>
 
 #include <cstdio>
+#include <filesystem>
 
+#include "data/GeneralConfig.h"
 #include "data/builder/DatabaseManager.h"
 #include "engine/base/Log.h"
 #include "engine/file/Files.h"
@@ -26,6 +28,15 @@ std::string VersionBefore(const std::string& databases, const std::string& versi
             newest = std::max(newest, other);
     }
     return newest == 0 ? "" : Files::Join(databases, std::to_string(newest) + "/app.db");
+}
+
+// The avatar's files that go with this catalogue lie beside it.
+void NameWardrobe(const std::string& catalogue, const std::string& assets) {
+    std::error_code none;
+    const auto newest = std::filesystem::read_symlink(Files::Join(assets, "wardrobe/newest"), none);
+    if (none) return;
+    SQLite::SQLiteConnection(catalogue).Execute("insert into general_config (key, value) values (?, ?)",
+                                                GeneralConfigTag::Wardrobe, "wardrobe/" + newest.string() + "/");
 }
 
 int Run(const std::vector<std::string>& arguments) {
@@ -65,7 +76,11 @@ int Run(const std::vector<std::string>& arguments) {
         }
         whole &= good;
     };
-    build("app.db", [&](auto& path) { return manager.CreateAppDb(path, VersionBefore(Files::Folder(base), version)); });
+    build("app.db", [&](auto& path) {
+        const bool good = manager.CreateAppDb(path, VersionBefore(Files::Folder(base), version));
+        if (good) NameWardrobe(path, folders[1]);
+        return good;
+    });
     for (auto& language : Kovrel::KVS::Localization::LocalizationService::SupportLanguages()) {
         build(language.Tag + "/language.db", [&](auto& path) { return manager.CreateLocalizationDb(path, language); });
     }

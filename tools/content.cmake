@@ -8,7 +8,8 @@ set(ASSETS ${CMAKE_BINARY_DIR}/assets)
 add_custom_command(OUTPUT ${ASSETS}/appdb/${DATABASE_VERSION}/app.db
     ${ASSETS}/appdb/${DATABASE_VERSION}/en/language.db ${ASSETS}/appdb/${DATABASE_VERSION}/zh-TW/language.db
     COMMAND build-content ${CMAKE_SOURCE_DIR}/content/sheets ${ASSETS} --version ${DATABASE_VERSION}
-    DEPENDS build-content ${SHEETS} COMMENT "Building the catalogue and the languages" VERBATIM)
+    DEPENDS build-content ${SHEETS} ${CMAKE_BINARY_DIR}/wardrobe.txt
+    COMMENT "Building the catalogue and the languages" VERBATIM)
 add_custom_target(databases DEPENDS ${ASSETS}/appdb/${DATABASE_VERSION}/app.db)
 add_dependencies(content databases)
 

@@ -6,7 +6,9 @@
 //
 // The last is the list of what is inside; the ".d" beside it tells the build when to pack again.
 #include <cstdio>
+#include <filesystem>
 
+#include "data/GeneralConfig.h"
 #include "data/builder/DatabaseManager.h"
 #include "engine/base/Errors.h"
 #include "engine/base/Log.h"
@@ -17,6 +19,11 @@ using engine::Files;
 
 namespace {
 
+std::string WardrobeOf(const std::string& catalogue) {
+    SQLite::SQLiteConnection rows(catalogue, SQLite::SQLiteOpenFlags::ReadOnly, false);
+    return rows.ExecuteScalar("select value from general_config where key = ?", GeneralConfigTag::Wardrobe).ToText();
+}
+
 void Pack(const std::string& sheets, const std::string& assets, const std::string& catalogue,
           const std::string& package, const std::string& list) {
     std::set<std::string> packed;
@@ -26,8 +33,10 @@ void Pack(const std::string& sheets, const std::string& assets, const std::strin
     manager.NeedEveryColumn();
     auto entries = manager.GetInitialBundleList(catalogue);
     if (!manager.Problems().empty()) throw engine::FormatError(engine::Join(manager.Problems(), "\n"));
+    const std::string wardrobe = WardrobeOf(catalogue);
     for (auto& entry : entries) {
-        for (auto& name : entry.FilePath) {
+        for (std::string name : entry.FilePath) {
+            if (std::filesystem::exists(Files::Join(assets, wardrobe + name))) name = wardrobe + name;
             auto place = Files::Below(assets, name);
             if (!place) throw engine::FormatError("The asset host has no place for " + name);
             sources += " " + engine::Replace(*place, " ", "\\ ");

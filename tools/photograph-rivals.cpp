@@ -131,7 +131,7 @@ void PhotographAll(const std::string& built) {
     std::map<std::string, uLong> sums;
     auto sum = [&](const std::string& file) {
         auto [at, fresh] = sums.emplace(file, 0);
-        const std::string path = Files::Join(assets, file);
+        const std::string path = Files::Join(assets, (file.ends_with(".efa") ? "wardrobe/newest/" : "") + file);
         if (fresh && Files::Exists(path)) {
             const auto bytes = Files::ReadBytes(path);
             at->second = crc32(0, bytes.data(), uInt(bytes.size()));

@@ -45,8 +45,9 @@ BENCHMARK(GarmentImported)->Unit(benchmark::kMicrosecond);
 // the fullest dress. A frame of a phone that is ten times slower leaves them 1,600 microseconds.
 
 static std::unique_ptr<EfaBundle> Piece(int64_t id) {
-    const std::string file =
-        PROJECT_FOLDER "/build/play/assets/3DPackages/Material/texture_c_hd_pvretc2." + std::to_string(id) + ".efa";
+    const std::string file = PROJECT_FOLDER
+                             "/build/play/assets/wardrobe/newest/3DPackages/Material/texture_c_hd_pvretc2." +
+                             std::to_string(id) + ".efa";
     if (!Files::Exists(file)) return nullptr;
     auto bundle = std::make_unique<EfaBundle>("piece.efa");
     MemoryStream bytes(Files::ReadBytes(file));

@@ -62,6 +62,11 @@ void AssetEfaManager::Init(AssetEfaManagerInfo info) {
         {save + ManagerInfo.AvatarPath, save + ManagerInfo.AnimationPath, save + ManagerInfo.MaterialPath});
 }
 
+void AssetEfaManager::ChangeWardrobe(const std::string& folder) {
+    ResourcesManager::Instance->SetWardrobe(folder);
+    efasCache_.clear(), textureEfasCache_.clear(), ahead_.clear(), lately_.clear();
+}
+
 void AssetEfaManager::InitForEfa() {
     EfaLoader::DefaultEyeShader = "Trovale/Surface/Eye Masked";
     EfaLoader::DefaultEyeLensShader = "Trovale/Surface/Eye";

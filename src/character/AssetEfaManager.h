@@ -54,6 +54,9 @@ public:
 
     // Makes the folders.
     void Init(AssetEfaManagerInfo info);
+    // Takes all from that folder of the asset host (ResourcesManager::SetWardrobe). What was read for another body is
+    // forgotten; she may not be on her stage yet.
+    void ChangeWardrobe(const std::string& folder);
     static void InitForEfa();  // by which shaders she is drawn until the pipeline says otherwise
 
     // --- Archives. One that wasn't there is looked for again with the next request. What a caller was given stays read

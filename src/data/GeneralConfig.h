@@ -16,6 +16,7 @@ struct GeneralConfigTag {
     TAG(AwardGemFactor) TAG(BaseCostFactor)
     TAG(PracticeToUnlockChallenge) TAG(PracticeToUnlockHUD) TAG(ChallengeToUnlockVote)
     TAG(XPperCashSpent) TAG(XPperGemSpent)  // decimal numbers
+    TAG(Wardrobe)  // the folder of her body, her poses and her clothes on the asset host
     TAG(DailyBonusGem) TAG(DailyBonusCash) TAG(DailyBonusTicket)
 // clang-format on
 #undef TAG

@@ -23,10 +23,23 @@ void ResourcesManager::OnCreated() {
     if (!Instance->SavePath.ends_with('/')) Instance->SavePath += '/';
 }
 
+std::string ResourcesManager::Wardrobe() const {
+    std::lock_guard hold(wardrobeLock_);
+    return wardrobe_;
+}
+void ResourcesManager::SetWardrobe(const std::string& folder) {
+    std::lock_guard hold(wardrobeLock_);
+    wardrobe_ = folder;
+}
+// All archives are the avatar's.
+std::string ResourcesManager::Placed(const std::string& name) const {
+    return name.ends_with(".efa") && name.find("://") == name.npos ? Wardrobe() + name : name;
+}
+
 // Names come from servers, other players and databases: what they name lies below the save folder. Full addresses have
 // a folder of their own there, so that no host can call itself like the folder of the catalogues.
 std::string ResourcesManager::GetLocalPath(const std::string& endPath) const {
-    std::string name = Replace(Replace(endPath, "http://", ""), "https://", "");
+    std::string name = Replace(Replace(Placed(endPath), "http://", ""), "https://", "");
     bool address = endPath.find("://") != std::string::npos;
     return Files::Below(address ? SavePath + "Web" : SavePath, Replace(name, "?", "")).value_or("");
 }
@@ -41,7 +54,7 @@ void ResourcesManager::Delete(const std::string& endPath) {
 }
 
 ResourcesManager::StreamPtr ResourcesManager::GetStream(const std::string& name) const {
-    auto path = Files::Below(SavePath, name);
+    auto path = Files::Below(SavePath, Placed(name));
     if (!path || !Files::Exists(*path)) {
         Log::Warning("No file name: " + name + " in local folder");
         return nullptr;
@@ -114,11 +127,12 @@ void ResourcesManager::ServeKept(const std::string& path, const std::string& nam
 ResourcesManager::Request ResourcesManager::LoadFromNetwork(const std::string& name, Ended callback,
                                                             Progress onProgress,
                                                             std::optional<DateTime> ifModifiedSince, int priority) {
-    std::string url = name.find("://") != std::string::npos ? name : SourcePath + name;
+    std::string url = name.find("://") != std::string::npos ? name : SourcePath + Placed(name);
     bool listed = !ifModifiedSince;
     auto request = HttpRequest::Create(
-        url, HttpMethod::Get, [self = Ref(this), name, callback, listed](HttpRequest& done, HttpResponse& response) {
-            if (self) self->Finish(name, callback, listed, done, response);
+        url, HttpMethod::Get,
+        [self = Ref(this), path = GetLocalPath(name), callback, listed](HttpRequest& done, HttpResponse& response) {
+            if (self) self->Finish(path, callback, listed, done, response);
         });
     if (onProgress) {
         onProgress(url, 0, 1);
@@ -135,13 +149,13 @@ ResourcesManager::Request ResourcesManager::LoadFromNetwork(const std::string& n
     return request;
 }
 
-void ResourcesManager::Finish(const std::string& name, const Ended& callback, bool listed, HttpRequest& request,
+void ResourcesManager::Finish(const std::string& path, const Ended& callback, bool listed, HttpRequest& request,
                               HttpResponse& response) {
     if (request.State() != HttpState::Finished) return;
     // A hotel's log-in page answers for every host; none of the game's files is a page.
     bool page = ToLower(response.GetFirstHeaderValue("Content-Type").value_or("")).starts_with("text/html");
     if (!response.IsSuccess() || page) {
-        if (page) Log::Warning("A web page came for " + name);
+        if (page) Log::Warning("A web page came for " + request.Uri());
         if (callback) callback(false, nullptr, false);
         return;
     }
@@ -149,7 +163,6 @@ void ResourcesManager::Finish(const std::string& name, const Ended& callback, bo
         auto at = std::find(downloadingList_.begin(), downloadingList_.end(), request.Uri());
         if (at != downloadingList_.end()) downloadingList_.erase(at);
     }
-    std::string path = GetLocalPath(name);
     if (response.StatusCode == 304 && Files::Exists(path)) return;
     if (!response.Data) {
         Log::Line("no data");

@@ -28,6 +28,12 @@ public:
     std::string SourcePath;  // of the asset host; the build's download base unless the scene says otherwise
     std::string SavePath;    // of the kept files
 
+    // Her body, her poses and her clothes fit each other only. Those of one body lie in a folder of their own, on the
+    // asset host and below the save folder, and no piece outlives its body: "wardrobe/2718281/". Without a folder they
+    // lie where their names say.
+    std::string Wardrobe() const;
+    void SetWardrobe(const std::string& folder);
+
     // Calls back once the file is there. Returns the request of a file that has to be fetched, so that the caller can
     // abort it; one that ends without an answer from the host never calls back. With `updateImmediately` a kept file
     // that has changed on the host calls back a second time.
@@ -72,16 +78,19 @@ private:
         Ended callback;
     };
 
+    std::string Placed(const std::string& name) const;
     Request LoadAny(const std::string& name, Ended callback, Progress onProgress, bool updateImmediately);
     void ServeKept(const std::string& path, const std::string& name, Ended callback, bool updateImmediately);
     Request LoadFromNetwork(const std::string& name, Ended callback, Progress onProgress,
                             std::optional<engine::DateTime> ifModifiedSince, int priority);
-    void Finish(const std::string& name, const Ended& callback, bool listed, engine::HttpRequest& request,
+    void Finish(const std::string& path, const Ended& callback, bool listed, engine::HttpRequest& request,
                 engine::HttpResponse& response);
     void HandOverWritten();
     void LoadTexture(std::function<std::vector<uint8_t>()> read, const std::string& name,
                      std::function<void(std::shared_ptr<engine::Texture2D>)> callback);
 
+    mutable std::mutex wardrobeLock_;
+    std::string wardrobe_;
     std::vector<std::string> downloadingList_;
     std::deque<Writing> writing_;  // handed over in the order in which the downloads ended
 };

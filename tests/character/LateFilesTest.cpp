@@ -69,7 +69,8 @@ struct LateFiles : Wearing {
 
     bool gone = false, damaged = false;
     std::map<std::string, sample::Bytes> made;  // in place of what is built
-    const std::string assets = (std::filesystem::read_symlink("/proc/self/exe").parent_path() / "assets").string();
+    const std::string assets =
+        (std::filesystem::read_symlink("/proc/self/exe").parent_path() / "assets/wardrobe/newest").string();
     Look start;
     std::mutex lock;
     std::condition_variable changed;

@@ -167,6 +167,19 @@ TEST_F(Loader, NamesWithAQueryAreFoundAgain) {
     EXPECT_EQ(requests.back(), "/assets/a/pic.jpg?size=2 since Tue, 01 Dec 2026 08:00:00 GMT");
 }
 
+TEST_F(Loader, ArchivesKeepToTheWardrobeThatTheyWereAskedFrom) {
+    resources.SetWardrobe("wardrobe/2/");
+    resources.Load("Avatar/slow.efa", Note());
+    resources.SetWardrobe("wardrobe/3/");
+    resources.Load("Images/slow.png", Note());
+    UntilCalls(2);
+    std::sort(requests.begin(), requests.end());
+    EXPECT_EQ(requests, (std::vector<std::string>{"/assets/Images/slow.png", "/assets/wardrobe/2/Avatar/slow.efa"}));
+    EXPECT_FALSE(resources.Exists("Avatar/slow.efa"));
+    resources.SetWardrobe("wardrobe/2/");
+    EXPECT_TRUE(resources.Exists("Avatar/slow.efa") && resources.GetStream("Avatar/slow.efa"));
+}
+
 TEST_F(Loader, AddressesAreKeptUnderTheirHost) {
     std::string address = server.Url("/u/1/icon.jpg"), place = "Web/" + Replace(address, "http://", "");
     std::vector<std::string> progress;

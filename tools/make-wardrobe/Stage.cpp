@@ -19,7 +19,7 @@ using namespace Kovrel::Efa;
 
 namespace wardrobe {
 
-Stage::Stage(std::string assets) : assets_(std::move(assets)) {
+Stage::Stage(const std::string& assets) : wardrobe_(Files::Join(assets, "wardrobe/newest")) {
     Graphics::Init({nullptr, 512, 512});
     Graphics::DrawOnDemand(true);
     EfaLoader::InitDefaultShadersLit();
@@ -57,7 +57,7 @@ Stage::~Stage() {
 
 std::unique_ptr<EfaBundle> Stage::Open(const std::string& file) const {
     auto bundle = std::make_unique<EfaBundle>(file);
-    MemoryStream stream(Files::ReadBytes(Files::Join(assets_, file)));
+    MemoryStream stream(Files::ReadBytes(Files::Join(wardrobe_, file)));
     bundle->Preload(stream);
     if (!bundle->Complete) throw FormatError(file + " is damaged");
     return bundle;

@@ -12,7 +12,7 @@ namespace wardrobe {
 class Stage {
 public:
     // `assets` is the folder of the asset host, with the avatar in it.
-    explicit Stage(std::string assets);
+    explicit Stage(const std::string& assets);
     ~Stage();
 
     void Wear(const std::string& file);                       // make-up too
@@ -43,7 +43,7 @@ private:
     std::unique_ptr<Kovrel::Efa::EfaBundle> Open(const std::string& file) const;
     EfaRootComponent* Import(const Kovrel::Efa::EfaBundle& bundle);
 
-    std::string assets_;
+    std::string wardrobe_;  // its folder there
     engine::Ref<Kovrel::Efa::CharacterComponent> her_;
     engine::Ref<engine::Camera> camera_;
     std::vector<std::unique_ptr<Kovrel::Efa::EfaBundle>> avatar_, worn_;

@@ -3,6 +3,7 @@
 #include <zlib.h>
 
 #include <cstdio>
+#include <filesystem>
 
 #include "engine/base/Errors.h"
 #include "engine/base/Text.h"
@@ -25,6 +26,7 @@ namespace {
 constexpr int FirstIds = 4, FirstAnimations = 2;
 const char* const BodyFile = "Avatar/Female_body_new.efa";
 const char* const HeadFile = "Avatar/UniversalHead_new.efa";
+const char* const BodySources = "Package Woman Face FrontView Figure Paint Avatar";
 
 struct Job {
     std::string path;   // below the asset host's folder
@@ -74,6 +76,15 @@ public:
             if (at != line.npos) words_[std::string(line.substr(0, at))] = line.substr(at + 1);
         }
     }
+    // No piece outlives the body that it was made for.
+    void DropOthers(const std::string& assets, const std::string& wardrobe) {
+        std::erase_if(words_, [&](auto& made) {
+            const std::string& path = made.first;
+            const bool old = path.ends_with(".efa") && !path.starts_with(wardrobe);
+            if (old) Files::DeleteFolder(Files::Join(assets, path.substr(0, path.find('/', path.find('/') + 1))));
+            return old;
+        });
+    }
     bool Has(const Job& job) const {
         auto found = words_.find(job.path);
         return found != words_.end() && found->second == job.words;
@@ -85,7 +96,7 @@ public:
     void Save() const {
         std::string text;
         for (auto& [path, words] : words_) text += path + "\t" + words + "\n";
-        Files::Write(path_, text);
+        if (!Files::Exists(path_) || Files::ReadText(path_) != text) Files::Write(path_, text);
     }
 
 private:
@@ -131,9 +142,11 @@ public:
           assets_(std::move(assets)),
           firstOnly_(firstOnly),
           rows_(ReadTable(project_ + "/content/wardrobe.csv")),
+          wardrobe_(Format("wardrobe/{0}/", Trim(With(BodySources)))),
           made_(assets_ + "/../wardrobe.txt") {}
 
     void MakePieces();
+    bool Publish();  // false when a piece could not be made
     void TakePhotos();
     bool Finish();  // false when a piece could not be made
 
@@ -149,6 +162,7 @@ private:
     const std::string project_, folder_, assets_;
     const bool firstOnly_;
     const std::vector<std::pair<Row, std::string>> rows_;
+    const std::string wardrobe_;  // the folder of this body and of all that is made for it
     Made made_;
     // Nothing is read from the package until something has to be made.
     std::unique_ptr<Package> package_;
@@ -172,9 +186,8 @@ std::string Workshop::With(const std::string& files) const {
 }
 
 std::vector<Job> Workshop::Pieces() {
-    const std::string body = With("Package Woman Face FrontView Figure Paint Avatar") +
-                             Fingerprint({project_ + "/src/io/imaging/PvrWriter.cpp",
-                                          project_ + "/src/io/imaging/ETCTranscoder.cpp"}),
+    const std::string body = With(BodySources) + Fingerprint({project_ + "/src/io/imaging/PvrWriter.cpp",
+                                                              project_ + "/src/io/imaging/ETCTranscoder.cpp"}),
                       clothes = body + With("Clothes Drape Relief Fabric Shoes"), hair = clothes + With("Hair"),
                       modelled = body + With("Fabric Jewellery"), moves = body + With("Expressions");
     const std::string drawings = project_ + "/tools/make-wardrobe/tattoos";
@@ -209,6 +222,7 @@ std::vector<Job> Workshop::Pieces() {
                 {clip, moves + words, [&, this](auto& path) { avatar_->WriteExpression(path, row.source); }});
         }
     }
+    for (auto& job : jobs) job.path = wardrobe_ + job.path;
     return jobs;
 }
 
@@ -245,17 +259,29 @@ void Workshop::MakePieces() {
     for (auto& task : tasks) task.Wait();
 }
 
+// From now on the catalogue's builder and all tools take this one.
+bool Workshop::Publish() {
+    if (failed_ > 0) return false;
+    const std::string newest = Files::Join(assets_, "wardrobe/newest");
+    Files::CreateFolders(Files::Folder(newest));
+    Files::Delete(newest);
+    std::filesystem::create_directory_symlink(Files::Name(Files::Folder(wardrobe_)), newest);
+    made_.DropOthers(assets_, wardrobe_);
+    return true;
+}
+
 // A picture is taken again when what is seen on it has changed.
 std::vector<std::pair<const Row*, Job>> Workshop::Photos() const {
+    const std::string folder = Files::Join(assets_, wardrobe_);
     const std::string look =
-        With("Photos Stage") + Fingerprint({Files::Join(assets_, BodyFile), Files::Join(assets_, HeadFile)});
+        With("Photos Stage") + Fingerprint({Files::Join(folder, BodyFile), Files::Join(folder, HeadFile)});
     std::vector<std::pair<const Row*, Job>> photos;
     for (auto& [row, words] : rows_) {
         const bool piece = row.kind == "mesh" || row.kind == "modelled" || row.kind == "painted";
         const bool tint = row.source == "lip_color" || row.source == "eye_color";  // hangs beside lipsticks and lenses
         if ((!piece && !tint) || (firstOnly_ && row.id > FirstIds)) continue;
         Job job{Format("Images/2x/3DPackages/{0}/{1}.etc2.pvr", tint ? "Json" : "Asset", row.id),
-                look + (tint ? words : Fingerprint({Files::Join(assets_, PieceFile(row.id))})),
+                look + (tint ? words : Fingerprint({Files::Join(folder, PieceFile(row.id))})),
                 {}};
         if (!IsMade(job)) photos.emplace_back(&row, std::move(job));
     }
@@ -296,7 +322,7 @@ bool Workshop::Finish() {
 bool MakeWardrobe(const std::string& project, const std::string& folder, const std::string& assets, bool firstOnly) {
     Workshop workshop(project, folder, assets, firstOnly);
     workshop.MakePieces();
-    workshop.TakePhotos();
+    if (workshop.Publish()) workshop.TakePhotos();
     return workshop.Finish();
 }
 

@@ -38,9 +38,10 @@ static std::string Database(const std::string& name) {
 static void BringAssets() {
     const auto built = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "assets";
     Files::CreateFolders(ProjectPath::SAVE_PATH());
-    for (const char* folder : {"Avatar", "3DPackages", "Images"}) {
+    for (const std::string folder : {"wardrobe/newest/Avatar", "wardrobe/newest/3DPackages", "Images"}) {
         std::error_code there;
-        std::filesystem::create_directory_symlink(built / folder, ProjectPath::SAVE_PATH() + folder, there);
+        std::filesystem::create_directory_symlink(built / folder, ProjectPath::SAVE_PATH() + Files::Name(folder),
+                                                  there);
     }
 }
 

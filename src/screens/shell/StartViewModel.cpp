@@ -11,6 +11,7 @@
 #include "core/UserPreferenceService.h"
 #include "core/util/ScalarExtensions.h"
 #include "data/FirstWords.h"
+#include "data/GeneralConfig.h"
 #include "data/LocalizationService.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
@@ -60,7 +61,7 @@ void StartViewModel::OnViewShowing() {
     AddTask("PreLoadEfa", 0.05f, {"DownloadAppDB"}, &StartViewModel::PreLoadEfa);
     AddTask("UserLogIn", 0.05f, {"GetToken", "GetTime", "DownloadAppDB"}, &StartViewModel::UserLogIn);
     AddTask("GetToken", 0.05f, {}, &StartViewModel::GetToken);
-    AddTask("PreLoadOutfit", 0, {"UserLogIn"}, &StartViewModel::PreLoadOutfit);
+    AddTask("PreLoadOutfit", 0, {"UserLogIn", "CopyInitialBundle"}, &StartViewModel::PreLoadOutfit);
     AppEvents::Init();
     static const std::string Storage = "android.permission.WRITE_EXTERNAL_STORAGE";
     auto& android = AndroidBridge::Current();
@@ -295,18 +296,37 @@ void StartViewModel::CopyPicture() {
     });
 }
 
+// The folder of the avatar's files in the package: "wardrobe/2718281/".
+static std::string PackedWardrobe() {
+    const auto files = StreamingAssets::GetFiles(Bundle + "/wardrobe");
+    if (files.empty()) return "";
+    const std::string file = files[0].substr(Bundle.size() + 1);
+    return file.substr(0, file.find('/', file.find('/') + 1) + 1);
+}
+
+// A new phone begins with that of the package. One that has played before there were such folders has a body without.
+static std::string KeptWardrobe() {
+    auto& preferences = *ServiceManager::Instance()->UserPreferenceService;
+    const std::string body = AssetEfaManager::Folders.AvatarPath + AssetEfaManager::BodyEfaFileNameFormat;
+    const bool known = preferences.HasKey(GeneralConfigTag::Wardrobe) || Files::Exists(ProjectPath::SAVE_PATH() + body);
+    return known ? preferences.GetString(GeneralConfigTag::Wardrobe) : PackedWardrobe();
+}
+
 // The avatar and her first clothes come with the package and take a while to read. Until the bar's first half is full,
 // nobody else needs the threads.
 void StartViewModel::ReadAhead() {
-    for (const std::string& packed : StreamingAssets::GetFiles(Bundle)) {
+    AssetEfaManager::Instance->ChangeWardrobe(KeptWardrobe());
+    auto& resources = *ResourcesManager::Instance;
+    const std::string wardrobe = PackedWardrobe(), folder = Bundle + "/" + wardrobe;
+    for (const std::string& packed : StreamingAssets::GetFiles(folder)) {
         if (!packed.ends_with(".efa")) continue;
-        const std::string file = packed.substr(Bundle.size() + 1);
+        const std::string file = packed.substr(folder.size());
         auto read = [file] {
             if (AssetEfaManager::Instance) AssetEfaManager::Instance->ReadAhead(file);
         };
-        if (ResourcesManager::Instance->Exists(file)) {
+        if (resources.Exists(file)) {
             read();
-        } else {
+        } else if (resources.Wardrobe() == wardrobe) {
             FileCopyJob::Instance().CopyFileAsync(packed, ProjectPath::InitialBundlePath(), SaveFolder(), read, true);
         }
     }
@@ -323,45 +343,88 @@ void StartViewModel::CopyInitialBundle() {
     GameManager::Instance->LogError("Start CopyDirectory");
 }
 
-// Whoever she is, this is what she needs first. A file that can't be had doesn't keep the player out.
-void StartViewModel::PreLoadEfa() {
-    auto& efas = *AssetEfaManager::Instance;
+// Whoever she is, this is what she needs first.
+static std::vector<std::string> FirstFiles() {
     auto& characters = *CharacterManager::Instance;
-    efas.Init(AssetEfaManager::Folders);
-    Kovrel::Efa::EfaLoader::PrewarmShaders();
-    std::vector<std::string> animations, assets, files;
-    auto add = [](std::vector<std::string>& list, const std::shared_ptr<DB::Product>& product) {
+    auto& efas = *AssetEfaManager::Instance;
+    std::vector<std::string> files;
+    auto add = [&](const std::shared_ptr<DB::Product>& product) {
         const std::string file = product ? CharacterManager::FileOf(product) : "";
-        if (!file.empty()) list.push_back(file);
+        if (!file.empty()) files.push_back(file);
     };
-    add(animations, characters.DefaultExpression());
-    add(animations, characters.DefaultPose());
+    add(characters.DefaultExpression());
+    add(characters.DefaultPose());
     for (auto* items : {&characters.DefaultItems(), &characters.PresetItems()}) {
         for (auto& product : *items) {
-            if (product->ProductType() == DB::ProductType::Efa) add(assets, product);
+            if (product->ProductType() == DB::ProductType::Efa) add(product);
         }
     }
-    for (auto* list : {&animations, &assets}) files.insert(files.end(), list->begin(), list->end());
     files.push_back(efas.BodyEfa()->FilePath);
     files.push_back(efas.HeadEfa()->FilePath);
-    Log::Line("total download defaults: " + std::to_string(files.size()));
-    auto left = std::make_shared<size_t>(files.size());
-    auto arrived = WhileAlive(this, [=, this](bool) {
-        if (--*left > 0) return;
-        Finish("PreLoadEfa", "PRELOAD_EFA");
-        if (!AssetEfaManager::Instance) return;
-        AssetEfaManager::Instance->PreloadEfa(
-            assets, animations, [](bool done) { done ? void() : Log::Error("fail to pre-load efa"); },
-            [](const std::string& file) { Log::Error("Missing file: " + file); });
-    });
-    for (auto& file : files) characters.Fetch(file, nullptr, arrived);
+    return files;
 }
 
-// What she wore when the player left her, perhaps on another phone.
+static void FetchAll(const std::vector<std::string>& files, const std::function<void()>& done) {
+    auto left = std::make_shared<size_t>(files.size() + 1);
+    auto answer = [=](bool) {
+        if (--*left == 0) done();
+    };
+    for (auto& file : files) CharacterManager::Instance->Fetch(file, nullptr, answer);
+    answer(true);
+}
+
+// A file that can't be had doesn't keep the player out.
+void StartViewModel::PreLoadEfa() {
+    AssetEfaManager::Instance->Init(AssetEfaManager::Folders);
+    Kovrel::Efa::EfaLoader::PrewarmShaders();
+    const auto files = FirstFiles();
+    Log::Line("total download defaults: " + std::to_string(files.size()));
+    FetchAll(files, WhileAlive(this, [=, this] {
+                 Finish("PreLoadEfa", "PRELOAD_EFA");
+                 if (!AssetEfaManager::Instance) return;
+                 AssetEfaManager::Instance->PreloadEfa(
+                     files, {}, [](bool done) { done ? void() : Log::Error("fail to pre-load efa"); },
+                     [](const std::string& file) { Log::Error("Missing file: " + file); });
+             }));
+}
+
+// No piece outlives the body that it was made for.
+static void KeepWardrobe(const std::string& folder) {
+    ServiceManager::Instance()->UserPreferenceService->StoreChange(GeneralConfigTag::Wardrobe, folder);
+    const std::string save = ProjectPath::SAVE_PATH();
+    for (const std::string& file : Files::List(save)) {
+        const bool hers = folder.empty() ? !file.starts_with("wardrobe/") : file.starts_with(folder);
+        if (file.ends_with(".efa") && !hers) Files::Delete(save + file);
+    }
+}
+
+// What she wore when the player left her, perhaps on another phone. When the catalogue has another body for her, she
+// gets it together with all that she needs now, or goes on with the old one.
 void StartViewModel::PreLoadOutfit() {
-    CharacterManager::Instance->CheckAndDownloadProducts(
-        ServiceManager::Instance()->UserDataService->GetEquippedProductList(),
-        WhileAlive(this, [this] { Finish("PreLoadOutfit"); }));
+    auto services = ServiceManager::Instance();
+    std::vector<std::string> files;
+    for (auto& product : services->UserDataService->GetEquippedProductList()) {
+        const std::string file = product ? CharacterManager::FileOf(product) : "";
+        if (!file.empty()) files.push_back(file);
+    }
+    const std::function<void()> finish = WhileAlive(this, [this] { Finish("PreLoadOutfit"); });
+    const auto config = services->AppDataService->GetGeneralConfig(GeneralConfigTag::Wardrobe);
+    const std::string newest = config ? config->Value : "", worn = ResourcesManager::Instance->Wardrobe();
+    if (newest == worn) {
+        services->UserPreferenceService->StoreChange(GeneralConfigTag::Wardrobe, worn);
+        return FetchAll(files, finish);
+    }
+    const auto first = FirstFiles();
+    files.insert(files.end(), first.begin(), first.end());
+    AssetEfaManager::Instance->ChangeWardrobe(newest);
+    FetchAll(files, WhileAlive(this, [=] {
+                 if (std::ranges::all_of(files, [](auto& file) { return ResourcesManager::Instance->Exists(file); })) {
+                     KeepWardrobe(newest);
+                     return finish();
+                 }
+                 AssetEfaManager::Instance->ChangeWardrobe(worn);
+                 FetchAll(files, finish);
+             }));
 }
 
 void StartViewModel::OnGameLoaded() {

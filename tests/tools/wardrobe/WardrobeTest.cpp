@@ -33,7 +33,8 @@ protected:
 
 TEST_F(Wardrobe, AChangedLineMakesItsOwnPieceAgain) {
     TestFolder folder;
-    const std::string table = folder.File("content/wardrobe.csv"), assets = folder.File("made/assets");
+    const std::string table = folder.File("content/wardrobe.csv"), assets = folder.File("made/assets"),
+                      made = assets + "/wardrobe/newest";
     const std::string header =
         "AssetId,Kind,Name,TemplateId,SourcePiece,Part,Print,Colour1,Colour2,Layers,Attachment,Description\n";
     const std::string briefs = "129,mesh,Briefs,1702,female_panties_01,whole,own,A9BDDD,,11,body skin,\n";
@@ -42,16 +43,16 @@ TEST_F(Wardrobe, AChangedLineMakesItsOwnPieceAgain) {
                      "50,mesh,Top,1104,TubeTop,whole,plain,F7F7F5,,12,body skin,\n1,pose,Stand,,standing02,,,,,,,\n");
     ASSERT_TRUE(wardrobe::MakeWardrobe(folder.Path().string(), package, assets, false));
     auto bytes = [&](int id) {
-        return Files::ReadBytes(assets + "/3DPackages/Material/texture_c_hd_pvretc2." + std::to_string(id) + ".efa");
+        return Files::ReadBytes(made + "/3DPackages/Material/texture_c_hd_pvretc2." + std::to_string(id) + ".efa");
     };
-    const auto body = Files::WriteTime(assets + "/Avatar/Female_body_new.efa");
+    const auto body = Files::WriteTime(made + "/Avatar/Female_body_new.efa");
     const auto oldBriefs = bytes(129), oldTop = bytes(50);
     Files::Write(
         table,
         header + briefs +
             "50,mesh,Top,1104,TubeTop,whole,dots,F7F7F5,C8313A,12,body skin,\n1,pose,Stand,,standing02,,,,,,,\n");
     ASSERT_TRUE(wardrobe::MakeWardrobe(folder.Path().string(), package, assets, false));
-    EXPECT_EQ(Files::WriteTime(assets + "/Avatar/Female_body_new.efa"), body);
+    EXPECT_EQ(Files::WriteTime(made + "/Avatar/Female_body_new.efa"), body);
     EXPECT_EQ(bytes(129), oldBriefs);
     EXPECT_NE(bytes(50), oldTop);
 
@@ -66,6 +67,14 @@ TEST_F(Wardrobe, AChangedLineMakesItsOwnPieceAgain) {
     stage.Play("3DPackages/Animation/animation.1.efa");
     Log::RemoveThreadedListener(listener);
     EXPECT_EQ(complaints, 0);
+
+    // Another body gets a folder of its own, and all pieces anew.
+    const auto before = std::filesystem::canonical(made);
+    Files::Write(folder.File("tools/make-wardrobe/Woman.cpp"), std::string_view("taller"));
+    ASSERT_TRUE(wardrobe::MakeWardrobe(folder.Path().string(), package, assets, false));
+    EXPECT_NE(std::filesystem::canonical(made), before);
+    EXPECT_FALSE(std::filesystem::exists(before));
+    EXPECT_FALSE(bytes(129).empty());
 }
 
 // A tight dress is fitted to each thigh; worn, it is one tube with a level edge.
