@@ -113,6 +113,9 @@ TEST_F(Return, AWeekWithoutARestart) {
         for (auto& [name, notes] : awaited) EXPECT_EQ(Notes(name), notes) << name;
         PickUp();
         EXPECT_EQ(NewPieces() != pieces, Now().Date() != left.Date());
+        EXPECT_FALSE(ContestLists::ActiveContestList.empty());
+        for (auto& open : ContestLists::ActiveContestList) EXPECT_TRUE(open->TakesEntries()) << open->Title;
+        for (auto& awaited : ContestLists::SubmittedContestList) EXPECT_GT(awaited->ResultDate(), Now());
         results = 0;
         for (auto& entry : Entries()) {
             EXPECT_EQ(entry.letters.size(), entry.result < Now()) << entry.name << " after " << hours;

@@ -204,6 +204,24 @@ TEST_F(Profile, SettingsAndFirstTimes) {
     EXPECT_EQ(UserData::GetMemberName(&UserData::AvergeChallengeScore), "AvergeChallengeScore");
 }
 
+// Each alone: nothing else that she does would bring it along.
+TEST_F(Profile, WhatSheChangesIsThereAtTheNextStart) {
+    auto letter = std::make_shared<InBoxObject>();
+    letter->Id = "m";
+    player.UpdateInBoxObject(letter, true);
+    const std::pair<const char*, std::function<void()>> changes[] = {
+        {"name", [&] { player.SetDisplayName("Mila"); }},
+        {"picture", [&] { player.SetIconPath("mila.jpg"); }},
+        {"setting", [&] { player.SetSetting("SOUND_EFFECT", false); }},
+        {"look", [&] { player.UpdateEquippedItems({5}); }},
+        {"letter", [&] { player.RemoveInBoxObject(letter, true); }}};
+    for (auto& [name, change] : changes) {
+        const std::string before = Stored()->ToJson();
+        change();
+        EXPECT_NE(Stored()->ToJson(), before) << name;
+    }
+}
+
 TEST_F(Profile, TheSameAccountComesBack) {
     std::string first;
     for (int start = 0; start < 2; ++start) {

@@ -1,11 +1,13 @@
 // The contest hub: which cards it shows, and how it comes by them.
 
 #include "engine/scene/Template.h"
+#include "screens/contest/ContestGoalView.h"
 #include "screens/contest/ContestHeaderElementView.h"
 #include "screens/contest/ContestInfoPanelView.h"
 #include "screens/contest/ContestScreen.h"
 #include "screens/contest/ContestView.h"
 #include "screens/contest/career/CareerElementView.h"
+#include "screens/contest/result/ContestImagePpopupView.h"
 #include "screens/contest/vote/VotePanelView.h"
 #include "services/CareerService.h"
 #include "services/StatisticsService.h"
@@ -182,6 +184,53 @@ TEST_F(Hub, TheVoteTabSaysWhenThereIsNothingToVoteOn) {
     hub->InitVoteTab();
     EXPECT_TRUE(Until([&] { return view->VotePanelView->Owner().Active(); }));
     EXPECT_FALSE(view->NothingToVoteOn->Owner().Active());
+}
+
+TEST_F(Hub, ContestsAndVotingAreExplainedOnce) {
+    Serve();
+    Player()->UserData->JoinedFashionChallengeCount = Player()->UserData->SubmittedCareerCount = 5;
+    for (int popups : {2, 0}) {
+        auto hub = Enter();
+        view->VoteToggle->SetIsOn(true);
+        ASSERT_TRUE(Until([&] { return hub->VoteContest != nullptr; }));
+        for (; auto popup = UIViewController::Instance()->GetView<PopupView>(); --popups) {
+            UIViewController::Instance()->CloseView(popup->ViewModel(), true);
+            Frames(20);
+        }
+        EXPECT_EQ(popups, 0);
+        UIViewController::Instance()->CloseView(hub, true);
+        Frames(4);
+    }
+}
+
+TEST_F(Hub, ACollectedGoalMakesWayForTheNext) {
+    Player()->UserData->JoinedFashionChallengeCount = 2;
+    Player()->UserData->UserLevel = 20;
+    auto goal = AdvanceContestGoal().Goal;
+    Enter();
+    auto card = [] { return UIViewController::Instance()->GetView<ContestGoalView>(); };
+    ASSERT_TRUE(card());
+    while (!goal->IsFulfilled()) AdvanceContestGoal();
+    Player()->OnPropertyChanged(MEMBER(*Player(), SubmittedChallengeCount));
+    EXPECT_EQ(card()->Bar->GetValue(), float(goal->ChallengeToComplete));
+    card()->Btn->Click();
+    EXPECT_TRUE(Until([&] { return card() && card()->ViewModel()->ContestGoal != goal; }));
+}
+
+TEST_F(Hub, HerPhotoLeadsBackToItsContest) {
+    Player()->UpdateContestEntityInfo(contest->ContestEntityInfo());
+    Open<ContestInfoPanelView>([this](auto& panel) { panel.Init(contest, true); });
+    Frames(3);
+    auto screens = UIViewController::Instance();
+    screens->GetView<ContestInfoPanelView>()->ViewEntryBtn->Click();
+    Frames(20);
+    auto photo = screens->GetView<ContestImagePpopupView>();
+    ASSERT_TRUE(photo && !screens->GetView<ContestInfoPanelView>());
+    screens->CloseView(photo->ViewModel(), true);
+    Frames(20);
+    auto panel = screens->GetView<ContestInfoPanelView>();
+    ASSERT_TRUE(panel);
+    EXPECT_TRUE(panel->ViewEntryBtn->Owner().ActiveSelf());
 }
 
 TEST_F(Hub, ACardTellsWhereItsContestStands) {

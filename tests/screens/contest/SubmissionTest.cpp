@@ -184,6 +184,9 @@ TEST_F(Submission, ItsPopupsComeOneAfterTheOther) {
                  "contest_participate_reward_gems": "1")");
     Player()->UserData->JoinedFashionChallengeCount = 1;  // the second contest begins the first goal
     int coins = Player()->UserData->Coin, gems = Player()->UserData->Gem;
+    auto panel = std::make_shared<ContestInfoPanelViewModel>();
+    panel->Init(contest, false);
+    EXPECT_EQ(panel->RewardEntryCoins + ", " + panel->RewardEntryGems, "50 Coins, 1 Gems");
     Accept(1);
     Ask(contest)->OnYesBtnClicked();
     ASSERT_TRUE(Until([&] { return done == 1; }));

@@ -113,6 +113,7 @@ TEST_F(ProfileScreenTest, ASettingIsKeptFromWhereverInItsRowItIsSwitched) {
     for (bool on : {false, true}) {
         view.ViewModel()->SettingElementVMList[0]->OnBtnClicked();
         EXPECT_EQ(SoundManager::Instance()->CanPlaySound, on);  // at once
+        EXPECT_EQ(SoundManager::Instance()->BgMusicSource->IsPlaying(), on);
     }
     view.BackBtn->Click();
     Frames(20);
