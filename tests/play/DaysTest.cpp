@@ -5,6 +5,7 @@
 #include "play/PlayedGame.h"
 #include "screens/shell/HUDView.h"
 #include "screens/shell/HomeView.h"
+#include "services/AppDataService.h"
 #include "services/FirebaseDatabaseService.h"
 #include "services/LevelService.h"
 
@@ -48,6 +49,7 @@ TEST_F(Days, TheFirstLookIsStyledSentInAndPaid) {
     Play("tap ReviewBtn\ntap CareerDetailPanelView/SubmitBtn\ntap SnapShotContainer/PhotoFrame/Shutter");
     Play("tap AskForSubmitPopupView/YesBtn\ntap AskForResultNotificationPopupView/YesBtn");
     EXPECT_EQ(Purse(), "2050 coins 50 gems 10 tickets");
+    EXPECT_TRUE(Player().GetSetting("NOTIFICATION_RESULT_CHALLENGE"));
     Play("until HUDView/CoinBtn");  // from now on she sees it
     ServiceManager::Instance()->FirebaseDatabaseService->Flush();
     End();
@@ -82,6 +84,7 @@ TEST_F(Days, HerPictureNameAndSettingsStay) {
         "tap ProfileToggle\nwait 1\ntap Light\nuntil DressupView\nwait 2\ntap ProfileSnapshotReadyBtn\nwait 1\ntap "
         "ProfileSnapShotContainer/Shutter");
     Play("until AskForSubmitProfileIconView\nwait 1\ntap YesBtn\nwait 3");
+    EXPECT_TRUE(ScriptPlayer::FindAll("PlayerDefaultIcon").empty());
     Play("tap Light\ntype Zoe Marguerite\\n\nwait 1");
     Play(
         "tap SettingBtn\nwait 1\ntap SettingList/Btn[2]\nwait 1\ntap SettingList/Btn[2]\nuntil StartView\nuntil "
@@ -94,9 +97,11 @@ TEST_F(Days, HerPictureNameAndSettingsStay) {
     EXPECT_EQ(Greeting(), "Style any look you like");
 
     ServiceManager::Instance()->FirebaseDatabaseService->Flush();
+    const auto newPieces = ServiceManager::Instance()->AppDataService->DailyNewProductIds();
     End();
     Begin();
     Play("until HUDView");
+    EXPECT_EQ(ServiceManager::Instance()->AppDataService->DailyNewProductIds(), newPieces);  // of the same day
     EXPECT_EQ(Player().UserData->DisplayName, "ZoeMarguerite");
     EXPECT_NE(Player().UserData->Icon.value_or(""), "");
     EXPECT_FALSE(SoundManager::Instance()->CanPlaySound);

@@ -4,6 +4,7 @@
 #include "core/database/SQLite.h"
 #include "data/Career.h"
 #include "play/KnownPlayer.h"
+#include "services/WornLook.h"
 
 using namespace engine;
 
@@ -76,6 +77,8 @@ TEST_F(NewContent, LeavesNothingBehind) {
                           std::filesystem::copy_options::recursive);
     Player().AddToOwnedItem({Dress});
     Player().UpdateEquippedItems({Dress, 3, 7, 8});
+    const int basic = WornLook::PresetIds().front();
+    std::erase(Player().UserData->OwenedProducts, basic);  // it comes with the update
     auto career = ServiceManager::Instance()->CareerService->GetCareer(4);
     SendIn(career);
     ServiceManager::Instance()->CareerService->CompleteCareer(*career);
@@ -102,6 +105,7 @@ TEST_F(NewContent, LeavesNothingBehind) {
         });
         ComeBack(2);
         EXPECT_EQ(Player().GetCareerInfo(one.open)->Status, CareerStatus::STARTED);
+        EXPECT_TRUE(Player().Owns(basic));
         const std::string seen = Screens();
         auto worn = CharacterManager::Instance->GetEquippedItems();
         EXPECT_EQ(std::ranges::any_of(worn, [](auto& piece) { return piece->ProductId == Dress; }), one.wearsDress);

@@ -99,6 +99,7 @@ TEST_F(Return, AWeekWithoutARestart) {
     Player().SetSetting("NOTIFICATION_RESULT_CHALLENGE", true);
     Player().LogFirstStat(Stat::FIRST_CAREER_RESULT_REWARD);
     SendIn(Ask::Careers()->GetCareer(6));
+    Play("tap ChallengeResultToggle\nuntil HomeView\nwait 2\ntap EnterChallengeToggle\nwait 2");  // the feed of today
     auto hud = UIViewController::Instance()->GetView<HUDView>();
     auto& deals = *ServiceManager::Instance()->DealService;
     size_t results = 0;

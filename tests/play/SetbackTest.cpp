@@ -4,6 +4,7 @@
 #include "data/LocalizationService.h"
 #include "engine/ui/Text.h"
 #include "play/KnownPlayer.h"
+#include "services/AppDataService.h"
 
 using namespace engine;
 
@@ -42,6 +43,9 @@ TEST_F(Setback, ALanguageThatCantBeFetchedChangesNothing) {
     Recover();
     Play(chinese + "until StartView\nuntil HUDView");
     EXPECT_EQ(Language(), "zh-TW");
+    auto welcome = Kovrel::KVS::Ask::Catalogue()->GetInboxMsg(InboxMsgTag::InboxMsgWelcome)->Title();
+    EXPECT_TRUE(std::ranges::any_of(Player().UserData->InBoxObjectList,
+                                    [&](auto& letter) { return letter->Title == welcome; }));
     Listen();
     OpenContest();
     EXPECT_EQ(CharacterManager::Instance->GetEquippedItemIds(), worn);

@@ -130,6 +130,8 @@ TEST_F(PlayerLife, AContestFromTheEntryToItsResult) {
                   2);
     }
     EXPECT_NE(player.GetContestEntityInfo(contest->ContestId)->GetRank(), 999);
+    EXPECT_GT(player.GetContestEntityInfo(contest->ContestId)->total_user_count,
+              1);  // her score is her place among them
     // The answer is lost on its way: the question doesn't come again, and the next start sends the answer.
     std::string answered = Letter(poll)->Poll->PollId;
     auto question = [&](auto& one) { return one.Poll && one.Poll->PollId == answered; };

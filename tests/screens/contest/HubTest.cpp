@@ -109,10 +109,12 @@ TEST_F(Hub, ContestsAreFetchedOnceAndShownInTheirOrder) {
     hub->InitContestTab();
     EXPECT_EQ(Calls("actionGetActiveContest"), 1);
     EXPECT_EQ(hub->UnreadContestCount, 3);  // as it is stored
+    auto cards = hub->TreeListDataHandler;
     TimeManager::Instance->LastUpdateTime = TimeManager::Instance->LastUpdateTime.AddSeconds(301);
     TimeManager::Instance->OnGameTimeTick();  // she hasn't left the tab
     EXPECT_FALSE(hub->IsLoading());
     EXPECT_TRUE(Until([&] { return Calls("actionGetActiveContest") == 2 && hub->LoadCount == 0; }));
+    EXPECT_EQ(hub->TreeListDataHandler, cards);  // and keeps her place in it
     Say("actionGetActiveContest", "<html>502</html>");
     ContestLists::ActiveContestList.clear();
     hub->InitContestTab();
@@ -219,6 +221,7 @@ TEST_F(Hub, ACollectedGoalMakesWayForTheNext) {
 
 TEST_F(Hub, HerPhotoLeadsBackToItsContest) {
     Player()->UpdateContestEntityInfo(contest->ContestEntityInfo());
+    contest->ReqTicket = 1;
     Open<ContestInfoPanelView>([this](auto& panel) { panel.Init(contest, true); });
     Frames(3);
     auto screens = UIViewController::Instance();
@@ -231,6 +234,7 @@ TEST_F(Hub, HerPhotoLeadsBackToItsContest) {
     auto panel = screens->GetView<ContestInfoPanelView>();
     ASSERT_TRUE(panel);
     EXPECT_TRUE(panel->ViewEntryBtn->Owner().ActiveSelf());
+    EXPECT_FALSE(panel->TicketFeeContainer->ActiveSelf());
 }
 
 TEST_F(Hub, ACardTellsWhereItsContestStands) {
@@ -300,4 +304,8 @@ TEST_F(Hub, TheWayToAResultIsCountedDown) {
     after(3600);
     EXPECT_EQ(after(0.5).substr(0, 15), "Results in 59m ");
     EXPECT_EQ(after(3600), "Any moment now");
+    Say("actionGetSubmittedContests", R"({"submitted_list": []})");
+    after(301);
+    TimeManager::Instance->OnGameTimeTick();
+    EXPECT_TRUE(Until([&] { return Cards(*view->ViewModel()).find('|') == std::string::npos; }));
 }

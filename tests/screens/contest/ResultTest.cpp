@@ -57,6 +57,14 @@ TEST_F(Result, IsPaidOnceHoweverOftenItIsOpened) {
     EXPECT_EQ(profile.ParticipantCount, 3);
 }
 
+TEST_F(Result, OnlyTheBestWinThePiece) {
+    contest->RewardProductID = 20;
+    for (int rank : {7, 1}) {
+        Show(Message(std::to_string(rank).c_str(), 14))->OnCollectBtnClicked();
+        EXPECT_EQ(Player()->Owns(20), rank == 1);
+    }
+}
+
 // The server is still counting: no place, and no top prize for it.
 TEST_F(Result, RankZeroIsNoRank) {
     auto& profile = *Player()->UserData;
@@ -105,6 +113,7 @@ TEST_F(Result, ACareerDoneAgainTellsItsSecondResult) {
     int gems = profile.Gem;
     Show(first[0])->OnCollectBtnClicked();
     EXPECT_EQ(profile.Gem, gems + 25);
+    EXPECT_TRUE(Player()->Owns(careers->GetCareer(1)->RewardProductId));
 
     for (size_t round = 2; round <= 3; ++round) {
         careers->RedoCareer(*careers->GetCareer(1));

@@ -38,6 +38,10 @@ TEST_F(HudTest, TheWalletFollowsEveryPurchase) {
     auto& hud = Open(5);
     service->SpendCurrency(CurrencyType::CURRENCY_COIN, 480, TransactionPlace::ProductPreview, "");
     EXPECT_EQ(hud.Coin->GetText(), "12000");
+    for (auto type : {CurrencyType::CURRENCY_GEM, CurrencyType::CURRENCY_TICKET}) {
+        service->EarnCurrency(type, 3, TransactionPlace::Vote, "");
+    }
+    EXPECT_EQ(hud.Gem->GetText() + " " + hud.Ticket->GetText(), Format("{0} {1}", player.Gem, player.Ticket));
     EXPECT_TRUE(hud.EnterChallengeToggle->IsOn());  // who comes back lands at the contests
 }
 
@@ -160,15 +164,22 @@ TEST_F(HudTest, TheFirstDealIsOfferedAfterAResult) {
 TEST_F(HudTest, ALevelReachedInACareerIsPaidAfterIt) {
     for (const char* popup : {"Popup_Tutorial", InboxMsgTag::InboxMsgWelcome}) service->LogFirstStat(popup);
     Open(5);
-    ::Open<DressupView>(
-        [](DressupViewModel& dressup) { dressup.InitCareer(ServiceManager::Instance()->CareerService->GetCareer(1)); });
-    Frames(3);
     auto levels = ServiceManager::Instance()->LevelService;
-    levels->AddXP(levels->CurrentLevel()->TotalXp + levels->CurrentLevel()->RequireXp - player.UserXP);
-    Frames(40);
     auto screens = UIViewController::Instance();
-    EXPECT_FALSE(screens->GetView<LevelUpView>());
-    screens->CloseView(screens->GetView<DressupView>()->ViewModel(), true);
-    Frames(3);
-    EXPECT_TRUE(screens->GetView<LevelUpView>());
+    for (bool first : {true, false}) {
+        ::Open<DressupView>([](DressupViewModel& dressup) {
+            dressup.InitCareer(ServiceManager::Instance()->CareerService->GetCareer(1));
+        });
+        Frames(3);
+        if (first) levels->AddXP(levels->CurrentLevel()->TotalXp + levels->CurrentLevel()->RequireXp - player.UserXP);
+        Frames(40);
+        EXPECT_FALSE(screens->GetView<LevelUpView>());
+        screens->CloseView(screens->GetView<DressupView>()->ViewModel(), true);
+        Frames(3);
+        EXPECT_EQ(bool(screens->GetView<LevelUpView>()), first);
+        for (int popups = 0; popups < 12 && screens->GetView<IPopupView>(); ++popups) {
+            screens->CloseAllView<IPopupView>();
+            Frames(12);
+        }
+    }
 }
