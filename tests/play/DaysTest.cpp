@@ -67,6 +67,7 @@ TEST_F(Days, LettersPollsAndGiftsPayOnce) {
     EXPECT_EQ(Purse(), "2400 coins 62 gems 15 tickets");
     Play("drag InBoxList/ScrollView -400 0\nwait 1\ntap DelBtn\nwait 1");
     EXPECT_TRUE(Player().UserData->InBoxObjectList.empty());
+    Play("tap InboxView/JoinBtn\nuntil ContestView");
 
     Play("tap AddBtn\nwait 1");  // what is free stands first
     Play(

@@ -103,6 +103,7 @@ TEST_F(Return, AWeekWithoutARestart) {
     auto hud = UIViewController::Instance()->GetView<HUDView>();
     auto& deals = *ServiceManager::Instance()->DealService;
     size_t results = 0;
+    int unread = 0;
     std::set<int> themes;
     for (double hours : {0.5, 2., 9., 14., 25., 30., 48., 40.}) {
         EnterNextContest();
@@ -124,6 +125,7 @@ TEST_F(Return, AWeekWithoutARestart) {
         }
         auto& letters = Profile().InBoxObjectList;
         EXPECT_EQ(hud->InBoxIndicator->Count, std::ranges::count_if(letters, [](auto& one) { return !one->IsRead; }));
+        unread += hud->EnterChallengeIndicator->Count;
         for (auto& theme : deals.ActiveDealThemeList) {
             EXPECT_FALSE(theme->DealThemeObject()->IsOutdated());
             themes.insert(theme->DealThemeId);
@@ -145,6 +147,7 @@ TEST_F(Return, AWeekWithoutARestart) {
     Play("wait 2");
     EXPECT_EQ(HomeViewModel::HomeList.front()->Contest->ContestId, latest);
 
+    EXPECT_GT(unread, 0);
     EXPECT_GE(results, 4u);
     EXPECT_GE(themes.size(), 2u);
     for (auto& entry : Entries()) {

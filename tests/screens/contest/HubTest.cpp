@@ -277,6 +277,15 @@ TEST_F(Hub, ACardTellsWhereItsContestStands) {
         EXPECT_EQ(card.ContestSubmittedConatiner->ActiveSelf(), one.sent);
         EXPECT_EQ(card.GrayEffect->Enabled(), one.sent);
     }
+    auto open = std::make_shared<ContestElementViewModel>();
+    open->Contest = contest;
+    open->Status = Status::STARTED;
+    contest->SubmitEndTime = now.AddHours(1);
+    card.SetItemData(open, 0, 0);
+    EXPECT_TRUE(card.Btn2->Owner().ActiveSelf());
+    contest->SubmitEndTime = now;  // while she looks at it
+    card.OnTick();
+    EXPECT_FALSE(card.Btn2->Owner().ActiveSelf());
 }
 
 TEST_F(Hub, TheWayToAResultIsCountedDown) {

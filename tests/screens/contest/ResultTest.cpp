@@ -167,6 +167,7 @@ TEST_F(Result, GoalsAreAnnouncedThenCountedThenCollectedOnce) {
     EXPECT_EQ(profile.Coin - coins, step.Goal->RewardCoin);
     EXPECT_EQ(profile.Gem - gems, step.Goal->RewardGem);
     EXPECT_EQ(profile.Ticket - tickets, step.Goal->RewardTicket);
+    EXPECT_TRUE(Player()->Owns(step.Goal->RewardProduct));
     UserData stored;
     stored.TakeJson(profile.ToJson());
     EXPECT_TRUE(stored.ContestGoalInfoList.at(0)->IsRewarded);  // also after a new start

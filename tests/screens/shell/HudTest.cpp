@@ -1,3 +1,4 @@
+#include "data/Product.h"
 #include "engine/base/Text.h"
 #include "engine/file/Json.h"
 #include "engine/gpu/Graphics.h"
@@ -118,6 +119,9 @@ TEST_F(HudTest, ALevelsRewardIsOwedUntilItIsPaid) {
 
 TEST_F(HudTest, TheLastLevelIsFullAndPromisesNothing) {
     service->LogFirstStat(InboxMsgTag::InboxMsgWelcome);
+    auto promised = ServiceManager::Instance()->LevelService->GetLevel(2)->NextLevelProducts();
+    EXPECT_FALSE(promised.empty());
+    for (auto& product : promised) EXPECT_EQ(product->UnlockLevel, 3) << product->Name;
     auto last = ServiceManager::Instance()->LevelService->GetLevelList().back();
     player.UserLevel = last->LevelId, player.UserXP = last->TotalXp + last->RequireXp + 77;
     Open(5).LevelBtn->Click();

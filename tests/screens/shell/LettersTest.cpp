@@ -88,6 +88,7 @@ TEST_F(Letters, AGiftIsTakenOutOnce) {
 }
 
 TEST_F(Letters, APollTakesOneAnswer) {
+    constexpr int Piece = 20;
     struct Case {
         const char* name;
         std::vector<std::string> pictures, words;
@@ -98,13 +99,13 @@ TEST_F(Letters, APollTakesOneAnswer) {
     for (const Case& c :
          {Case{"pictures", {"http://h/poll/a.png", "http://h/poll/b.png"}, {"x", "y"}, PollType::Image, " GEM ", 7},
           Case{"words", {"http://h/poll/a.png"}, {"x", "y"}, PollType::Text, "vip", 0},
-          Case{"gift", {}, {"x"}, PollType::Reward, "gem", 7}}) {
+          Case{"gift", {}, {"x"}, PollType::Reward, "gem", 7}, Case{"piece", {}, {"x"}, PollType::Reward, "prod", 0}}) {
         auto letter = Letter(c.name);
         letter->Poll = std::make_shared<InBoxPoll>();
         letter->Poll->PollId = c.name;
         letter->Poll->ChoiceImageUrl = c.pictures;
         letter->Poll->Choices = c.words;
-        letter->Poll->VirtualAmount = 7;
+        letter->Poll->VirtualAmount = c.gems ? c.gems : Piece;
         letter->Poll->VirtualCurrency = c.currency;
         int gems = profile.Gem;
         Open<PollPopupView>([&](PollPopupViewModel& popup) { popup.Init(letter); });
@@ -121,6 +122,7 @@ TEST_F(Letters, APollTakesOneAnswer) {
         again->Init(letter);
         again->OnBtnClicked();
         EXPECT_EQ(profile.Gem, gems + c.gems) << c.name;
+        EXPECT_EQ(player.Owns(Piece), std::string(c.currency) == "prod") << c.name;
         EXPECT_TRUE(profile.InBoxObjectList.empty()) << c.name;
         for (int popups = 0; popups < 3; ++popups) screens.CloseAllView<IPopupView>(), Frames(20);
     }
