@@ -106,6 +106,12 @@ TEST_F(Days, HerPictureNameAndSettingsStay) {
     EXPECT_EQ(Player().UserData->DisplayName, "ZoeMarguerite");
     EXPECT_NE(Player().UserData->Icon.value_or(""), "");
     EXPECT_FALSE(SoundManager::Instance()->CanPlaySound);
+
+    End();
+    TakeNewPhone();
+    Begin();
+    Play("until HUDView\ntap ProfileToggle\nuntil ProfileView\nwait 3");
+    EXPECT_TRUE(ScriptPlayer::FindAll("PlayerDefaultIcon").empty());
 }
 
 TEST_F(Days, TheFeedGoesOnAndALevelPaysOnce) {

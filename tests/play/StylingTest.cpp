@@ -143,4 +143,6 @@ TEST_F(Styling, APriceClosesWithItsScreen) {
     Step("price", "wait 1");
     Play("tap ReviewBtn\nwait 1");
     EXPECT_FALSE(Sees("ProductPreviewView"));
+    Play("tap HUDView/BackBtn\nwait 1\ntap HUDView/CoinBtn\nuntil IAPView\nwait 1\ntap HUDView/BackBtn\nwait 2");
+    EXPECT_TRUE(Sees("DressupView") && !Sees("IAPView"));
 }
