@@ -1,12 +1,15 @@
 // What a look has to show: the rows, and what the panels do with them.
 
 #include "data/Category.h"
+#include "data/Deal.h"
 #include "screens/contest/ContestInfoPanelView.h"
 #include "screens/contest/ContestScreen.h"
+#include "screens/contest/career/CareerDetailPanelView.h"
 #include "screens/contest/career/CareerHintElementView.h"
 #include "screens/contest/submit/ContestDetailPanelView.h"
 #include "screens/dressup/FilterElementViewModel.h"
 #include "screens/steps/WornProducts.h"
+#include "screens/store/DealInfoPopupView.h"
 #include "screens/store/NotEnoughCurrencyPopupView.h"
 #include "services/AppDataService.h"
 #include "services/CareerService.h"
@@ -187,4 +190,13 @@ TEST_F(Requirements, AHintThatIsPaidCanBeRead) {
     hint->OnBuyBtnClicked();
     EXPECT_EQ(Player()->UserData->Coin, 5);
     EXPECT_TRUE(hint->CareerHint->IsUnlocked());
+}
+
+TEST_F(Requirements, APieceOfADealLeadsToItsDeal) {
+    auto catalogue = Kovrel::KVS::Ask::Catalogue();
+    auto review = std::make_shared<CareerDetailPanelViewModel>();
+    review->Init(Kovrel::KVS::Ask::Careers()->GetCareer(1), DetailState::PreSubmit);
+    review->NotOwnedItem = {catalogue->GetProdcutByProdcutId(catalogue->GetDealContentIdList(1).front()->ProductId)};
+    review->OnBuyBtnClicked();
+    EXPECT_TRUE(Until([] { return bool(UIViewController::Instance()->GetView<DealInfoPopupView>()); }));
 }

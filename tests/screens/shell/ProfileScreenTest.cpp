@@ -97,6 +97,16 @@ TEST_F(ProfileScreenTest, ANewNameEndsTheTutorialAndOpensTheLooksNextTime) {
     EXPECT_TRUE(View().NoEntriesText->Owner().Active());
 }
 
+TEST_F(ProfileScreenTest, ALetterThatComesMeanwhileIsThere) {
+    Open();
+    View().InBoxToggle->SetIsOn(true);
+    auto letter = std::make_shared<InBoxObject>();
+    letter->Id = "m";
+    service->UpdateInBoxObject(letter, true);
+    Frames(2);
+    EXPECT_EQ(View().InBoxList->ShownCount(), 1);
+}
+
 TEST_F(ProfileScreenTest, ASettingIsKeptFromWhereverInItsRowItIsSwitched) {
     ::Open<SettingView>([](SettingViewModel& settings) { settings.CreateNotificationPage(); });
     Frames(3);
