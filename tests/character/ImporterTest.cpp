@@ -115,6 +115,17 @@ TEST_F(Importer, WornPiecesHangOnTheOthersBones) {
     EXPECT_EQ(worn.GetTransform().Parent(), nullptr);
 }
 
+// Without tangents a face with a normal map is black or striped.
+TEST_F(Importer, AFinerCopyIsMadeForTheLightToo) {
+    auto bundle = Sleeve();
+    auto& skin = *Import(*bundle).SkinBindComponents.at(0);
+    skin.DoBake = true;
+    Loop::Step(0.02);
+    auto& finer = *skin.GetComponent<MeshFilter>()->mesh;
+    EXPECT_GT(finer.VertexCount(), skin.GetComponent<SkinnedMeshRenderer>()->sharedMesh->VertexCount());
+    EXPECT_EQ(finer.Tangents().size(), size_t(finer.VertexCount()));
+}
+
 TEST_F(Importer, WhatDoesNotFitItsMeshIsLeftOut) {
     sample::Figure figure;
     figure.mesh.boneWeightArray[0].bones[0] = 77;  // no such bone
