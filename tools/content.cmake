@@ -63,16 +63,22 @@ add_custom_command(OUTPUT ${CMAKE_BINARY_DIR}/wardrobe.txt
     COMMENT "Dressing the avatar" USES_TERMINAL VERBATIM)
 add_custom_target(wardrobe DEPENDS ${CMAKE_BINARY_DIR}/wardrobe.txt)
 
-# The local server's players, photographed in what they wear. Programs change with every build, their photos don't.
-add_custom_command(OUTPUT ${CMAKE_BINARY_DIR}/looks.txt
-    COMMAND photograph-rivals
-    DEPENDS databases sprites pictures wardrobe ${SHEETS} ${MADE_PICTURES} ${CMAKE_BINARY_DIR}/wardrobe.txt
-        ${CMAKE_SOURCE_DIR}/tools/local-server/Dice.h ${CMAKE_SOURCE_DIR}/tools/local-server/Entries.cpp
-        ${CMAKE_SOURCE_DIR}/src/services/RequirementCheck.h
-        ${CMAKE_SOURCE_DIR}/content/server/players.json ${CMAKE_SOURCE_DIR}/tools/photograph-rivals.cpp
-        ${CMAKE_SOURCE_DIR}/tools/local-server/Wardrobe.cpp
-    COMMENT "Photographing the rivals" USES_TERMINAL VERBATIM)
-add_custom_target(rivals DEPENDS ${CMAKE_BINARY_DIR}/looks.txt)
+# The local server's players, photographed in what they wear: in shares, since a photo takes one core. Programs change
+# with every build, their photos don't.
+set(LOOKS)
+foreach(share RANGE 15)
+    set(looks ${CMAKE_BINARY_DIR}/looks/${share}.txt)
+    add_custom_command(OUTPUT ${looks}
+        COMMAND photograph-rivals ${share} 16 ${looks}
+        DEPENDS databases sprites pictures wardrobe ${SHEETS} ${MADE_PICTURES} ${CMAKE_BINARY_DIR}/wardrobe.txt
+            ${CMAKE_SOURCE_DIR}/tools/local-server/Dice.h ${CMAKE_SOURCE_DIR}/tools/local-server/Entries.cpp
+            ${CMAKE_SOURCE_DIR}/src/services/RequirementCheck.h
+            ${CMAKE_SOURCE_DIR}/content/server/players.json ${CMAKE_SOURCE_DIR}/tools/photograph-rivals.cpp
+            ${CMAKE_SOURCE_DIR}/tools/local-server/Wardrobe.cpp
+        COMMENT "Photographing the rivals" VERBATIM)
+    list(APPEND LOOKS ${looks})
+endforeach()
+add_custom_target(rivals DEPENDS ${LOOKS})
 
 # What the app package brings along of all that the asset host has: the sheet InitialBundle decides.
 add_custom_command(OUTPUT ${MADE}/InitialBundle.txt

@@ -1,6 +1,8 @@
 // Photographs the players that come with the local server, as the game photographs an entry: each of them in what she
 // wears for each theme of the contests, and once for her profile. Takes the assets beside the program, and puts the
 // photos there. A photo is taken again when something on it has changed.
+//
+//   photograph-rivals 3 16 looks/3.txt    the fourth of 16 shares; the file keeps what is on these photos
 
 #include <unistd.h>
 #include <zlib.h>
@@ -46,7 +48,6 @@ struct Look {
     bool IsEntry = true;
 };
 
-// One player after the other: her skin is painted once.
 std::vector<Look> AllLooks(const Contests& contests, const Entries& entries) {
     std::vector<Look> looks;
     for (const Player& player : entries.AllSeeded()) {
@@ -119,8 +120,8 @@ private:
     std::optional<std::string> wall_;
 };
 
-void PhotographAll(const std::string& built) {
-    const std::string assets = built + "/assets", list = built + "/looks.txt";
+void Photograph(const std::string& built, size_t share, size_t shares, const std::string& list) {
+    const std::string assets = built + "/assets";
     if (!Files::Exists(built + "/wardrobe.txt")) return;  // there is nobody to photograph
     const std::string catalogue = Assets({assets}).Find("appdb", "/app.db");
     ServiceManager::Instance()->AppDataService = std::make_shared<AppDataService>(catalogue);
@@ -150,9 +151,13 @@ void PhotographAll(const std::string& built) {
 
     const std::string before = Files::Exists(list) ? Files::ReadText(list) : "";
     const std::vector<Look> looks = AllLooks(contests, entries);
+    const size_t each = contests.Themes().size() + 1;
     std::string now;
     std::vector<const Look*> changed;
-    for (const Look& look : looks) {
+    for (size_t i = 0; i < looks.size(); ++i) {
+        // Shares are of one size, and a look stays in its share when a player or a theme is added.
+        if ((i / each + i % each) % shares != share) continue;
+        const Look& look = looks[i];
         const std::string line = describe(look);
         now += line;
         if (before.find(line) == before.npos || !Files::Exists(Files::Join(assets, look.File)))
@@ -168,10 +173,16 @@ void PhotographAll(const std::string& built) {
 
 }  // namespace
 
-int main() {
+int main(int count, char** words) {
+    if (count != 4) {
+        fprintf(stderr, "photograph-rivals <number of the share> <how many shares> <list.txt>\n");
+        return 2;
+    }
     Log::SetPrinted(false, true);
+    setenv("LP_NUM_THREADS", "1", 0);  // the driver's threads would be in the way of the other shares
     try {
-        PhotographAll(std::filesystem::read_symlink("/proc/self/exe").parent_path());
+        Photograph(std::filesystem::read_symlink("/proc/self/exe").parent_path(), size_t(atoi(words[1])),
+                   std::max(1, atoi(words[2])), words[3]);
         return 0;
     } catch (const std::exception& failure) {
         fprintf(stderr, "%s\n", failure.what());
