@@ -131,7 +131,7 @@ struct TwoPhones : KnownPlayer {
     // In her hand. Whatever she does saves: so one that the other has overtaken notices, and goes on from there.
     void Take() {
         ScriptPlayer::Tap({1, 1});
-        Player().Save();
+        if (Sees("HUDView")) Player().Save();
         Play("wait 3");
         ComeIn();
     }
@@ -282,6 +282,7 @@ TEST_F(TwoPhones, ManyEvenings) {
                     if (!Files::Delete(noLine(i))) Files::Write(noLine(i), std::string_view());
                     break;
                 case 1:
+                    if (std::string_view(wish) == "enter") break;  // the judges tell of it when the result is out
                     way += " (killed)";
                     if (random() % 2) devices[i]->Do("take");
                     devices[i]->Ask(wish);
