@@ -1,5 +1,5 @@
-// Everything that the game remembers of one player, as one document in the cloud: read once at the start and written
-// back whole after every change. The user data service owns the player's own; another player's is read to be shown.
+// Everything that the game remembers of one player, as one document in the cloud: read once at the start, and every
+// change is written back at once. The user data service owns the player's own; another player's is read to be shown.
 #pragma once
 
 #include "data/ContestGoal.h"
