@@ -101,6 +101,7 @@ struct TwoPhones : KnownPlayer {
         const std::map<std::string, std::function<void()>> ways{
             {"come in", [this] { ComeIn(); }},
             {"take", [this] { Take(); }},
+            {"save", [] { Player().Save(); }},
             {"pay", Pay},
             {"exchange", Exchange},
             {"enter", [this] { EnterContest(); }},
@@ -115,7 +116,7 @@ struct TwoPhones : KnownPlayer {
         try {
             auto way = ways.find(wish);
             way == ways.end() ? Play(wish) : way->second();
-            Play("wait 1");
+            Play("wait 2");
             return Purse();
         } catch (const std::exception& e) {
             return e.what();
@@ -240,6 +241,11 @@ TEST_F(TwoPhones, TheLastOneCounts) {
         CheckBooks();
         EXPECT_EQ(tablet.Do("take"), purse);
     }
+    // While nobody touches them, neither takes it from the other.
+    tablet.Do("wait 5");
+    int session = Stored()->Session;
+    for (int i = 0; i < 2; ++i) phone.Do("save"), tablet.Do("save");
+    EXPECT_EQ(Stored()->Session, session);
 }
 
 namespace {

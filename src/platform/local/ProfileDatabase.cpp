@@ -89,8 +89,11 @@ private:
         // Makes the stored text the new one, unless that can't be. `known` is the session that this phone has opened or
         // stored last, if any.
         Outcome On(std::string& stored, std::optional<int64_t>& known) const {
-            if (text == "") return stored.clear(), Outcome::Stored;
             const auto before = TryParseJson(stored);
+            if (text == "") {
+                if (known && SessionOf(before) > *known) return Outcome::Overtaken;
+                return stored.clear(), Outcome::Stored;
+            }
             Value document = text ? ParseJson(*text) : before && before->Map() ? *before : ValueMap();
             for (auto& [name, json] : children) {
                 size_t slash = name.find('/');
