@@ -158,7 +158,11 @@ struct TwoPhones : KnownPlayer {
                 done();
             });
         });
-        if (next) SendIn(next);
+        if (!next) return;
+        auto entry = next->ContestEntityInfo();
+        entry->FeePaid = true;
+        Player().UpdateContestEntityInfo(entry);
+        SendIn(next);
     }
 
     std::string FolderOf(const std::string& name) {
@@ -281,7 +285,7 @@ struct Evenings : TwoPhones {
             if (!Files::Delete(NoLine(at))) Files::Write(NoLine(at), std::string_view());
         } else if (OneIn(10)) {
             device.Do("take");
-            device.Ask(OneIn(2) ? "pay" : "exchange");
+            device.Ask(Wish(at));
             usleep(useconds_t(random() % 1'000'000));
             way += at ? " phone killed," : " tablet killed,";
             devices[at] = nullptr;
