@@ -159,7 +159,8 @@ std::shared_ptr<UserData> ProfileOf(int64_t kilobytes) {
 }
 void SaveProfile(benchmark::State& state) {
     auto profile = ProfileOf(state.range(0));
-    for (auto _ : state) benchmark::DoNotOptimize(profile->ToJson());
+    auto known = profile->ToParts();
+    for (auto _ : state) benchmark::DoNotOptimize(UserData::Changes(known, profile->ToParts()));
 }
 void SaveProfile_JsonAlone(benchmark::State& state) {
     auto document = nlohmann::ordered_json::parse(ProfileOf(state.range(0))->ToJson());

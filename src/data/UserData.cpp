@@ -1,7 +1,5 @@
 #include "data/UserData.h"
 
-#include <atomic>
-
 #include "engine/base/Errors.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
@@ -28,7 +26,8 @@ void UserData::Save() const {
     ServiceManager::Instance()->FirebaseDatabaseService->SaveUserData(UserId, *this);
 }
 void UserData::SaveMember(const std::string& name, const engine::Value& value) const {
-    if (!PlayedElsewhere) ServiceManager::Instance()->FirebaseDatabaseService->SaveUserData(*this, {{name, value}});
+    if (!PlayedElsewhere)
+        ServiceManager::Instance()->FirebaseDatabaseService->SaveUserData(*this, {{name, engine::WriteJson(value)}});
 }
 
 // Goes through the lists of records until `visit` returns true.
@@ -38,39 +37,58 @@ static bool AnyList(const UserData& data, F&& visit) {
            visit(data.DealThemeObjectList) || visit(data.CareerInfoList) || visit(data.ContestGoalInfoList);
 }
 
-// Record by record: a late player's lists are long, and she saves while she plays.
 template <class T>
-bool UserData::AppendList(std::string& text, const void* member, const List<T>& list) const {
+bool UserData::AddRecords(Parts& parts, const std::string& name, const void* member, const List<T>& list) const {
     if (member != &list) return false;
-    text += '[';
-    for (auto& record : list) {
-        if (&record != &list.front()) text += ',';
-        engine::Value value = engine::Convert<std::shared_ptr<T>>::To(record);
-        auto others = othersOfRecords_.empty() ? othersOfRecords_.end() : othersOfRecords_.find(record);
+    parts.Set(name, "[]");
+    for (size_t i = 0; i < list.size(); ++i) {
+        engine::Value value = engine::Convert<std::shared_ptr<T>>::To(list[i]);
+        auto others = othersOfRecords_.empty() ? othersOfRecords_.end() : othersOfRecords_.find(list[i]);
         if (others != othersOfRecords_.end()) {
-            for (auto& [name, other] : others->second) value.Map()->Add(name, other);
+            for (auto& [other, one] : others->second) value.Map()->Add(other, one);
         }
-        text += engine::WriteJson(value);
+        parts.Set(name + '/' + std::to_string(i), engine::WriteJson(value));
     }
-    text += ']';
     return true;
 }
-std::string UserData::ToJson() const {
-    static std::atomic<size_t> usual = 0;  // growing step by step costs more than all the rest
-    std::string text;
-    text.reserve(usual);
-    text += '{';
+UserData::Parts UserData::ToParts() const {
+    Parts parts;
     engine::TypeOf<UserData>().Each(const_cast<UserData*>(this), [&](const engine::MemberInfo& one, void* owner) {
         const void* member = one.address(owner);
-        if (text.size() > 1) text += ',';
-        text += '"' + one.name + "\":";
-        if (!AnyList(*this, [&](auto& list) { return AppendList(text, member, list); }))
-            text += engine::WriteJson(one.get(owner));
+        if (!AnyList(*this, [&](auto& list) { return AddRecords(parts, one.name, member, list); }))
+            parts.Set(one.name, engine::WriteJson(one.get(owner)));
     });
-    for (auto& [name, other] : others_) text += ',' + engine::WriteJson(name) + ':' + engine::WriteJson(other);
-    text += '}';
-    usual = text.size() + text.size() / 16;
-    return text;
+    for (auto& [name, other] : others_) parts.Set(name, engine::WriteJson(other));
+    return parts;
+}
+std::string UserData::Join(const Parts& parts) {
+    size_t size = 2;  // growing step by step costs more than all the rest
+    for (auto& [name, part] : parts) size += name.size() + part.size() + 4;
+    std::string text;
+    text.reserve(size);
+    text += '{';
+    for (auto& [name, part] : parts) {
+        if (name.find('/') == name.npos) {
+            if (text.size() > 1) text += ',';
+            text.append(engine::WriteJson(name)).append(1, ':').append(part);
+        } else {
+            text.pop_back();
+            if (text.back() != '[') text += ',';
+            text.append(part).append(1, ']');
+        }
+    }
+    return text += '}';
+}
+UserData::Parts UserData::Changes(const Parts& from, const Parts& to) {
+    Parts changes;
+    for (auto& [name, part] : to) {
+        auto* before = from.Find(name);
+        if (!before || *before != part) changes.Set(name, part);
+    }
+    for (auto& [name, part] : from) {
+        if (!to.Contains(name)) changes.Set(name, "null");
+    }
+    return changes;
 }
 
 // Sets a list to those of its entries that the member can take; false when there is none but unknown ones.

@@ -1,5 +1,5 @@
-// Everything that the game remembers of one player, as one document in the cloud: read once at the start and written
-// back whole after every change. The user data service owns the player's own; another player's is read to be shown.
+// Everything that the game remembers of one player, as one document in the cloud: read once at the start, and every
+// change is written back at once. The user data service owns the player's own; another player's is read to be shown.
 #pragma once
 
 #include "data/ContestGoal.h"
@@ -66,7 +66,14 @@ public:
         static const UserData sample;
         return NameAt(sample, &(sample.*member));
     }
-    std::string ToJson() const;
+    std::string ToJson() const { return Join(ToParts()); }
+    // The document in parts, each as JSON: "Coin", and of the long lists "[]" followed by the records,
+    // "InBoxObjectList/0".
+    using Parts = engine::OrderedMap<std::string, std::string>;
+    Parts ToParts() const;
+    static std::string Join(const Parts& parts);
+    // What makes the one document of the other. A record that has gone is "null".
+    static Parts Changes(const Parts& from, const Parts& to);
     // Takes over a stored document. An entry of a list that can't be read is left out; any other such value throws, for
     // the next save would wipe out what wasn't understood.
     void TakeJson(const std::string& text);
@@ -75,7 +82,7 @@ private:
     // Another phone may have a newer program: what that one stores and this one doesn't know is written back as it is.
     void KeepOthers(const engine::Value& document);
     template <class T>
-    bool AppendList(std::string& text, const void* member, const List<T>& list) const;
+    bool AddRecords(Parts& parts, const std::string& name, const void* member, const List<T>& list) const;
     void SaveMember(const std::string& name, const engine::Value& value) const;
     static std::string NameAt(const UserData& sample, const void* member);
 

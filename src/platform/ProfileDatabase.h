@@ -8,7 +8,7 @@
 #include <string>
 
 #include "engine/base/Action.h"
-#include "engine/base/Value.h"
+#include "engine/base/OrderedMap.h"
 #include "engine/run/Task.h"
 
 class ProfileDatabase {
@@ -30,8 +30,10 @@ public:
     // Changes of one path take effect in the order of their calls, and all of them before the game has ended. The task
     // ends once that is settled.
     virtual engine::Task<Outcome> Write(const std::string& path, std::string json) = 0;
-    // Some children of the document, all of them or none, and "Session" among them; "Settings/MUSIC" is a child's own.
-    virtual engine::Task<Outcome> Update(const std::string& path, engine::ValueMap children) = 0;
+    // Some children of the document as JSON, all of them or none, and "Session" among them. "InBoxObjectList/12" is one
+    // record of a list; the last ones of it go with "null".
+    using Children = engine::OrderedMap<std::string, std::string>;
+    virtual engine::Task<Outcome> Update(const std::string& path, Children children) = 0;
     virtual void Remove(const std::string& path) = 0;
     // Waits until nothing can be done at once any more. What could not be written is kept, and tried again every few
     // seconds and with each Flush.

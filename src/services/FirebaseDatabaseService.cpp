@@ -45,10 +45,11 @@ void FirebaseDatabaseService::Read(const std::string& userId, bool opens, Callba
     };
     if (!path) return PostToMain(fail);
     auto read = opens ? database_->Open(*path) : database_->Read(*path);
-    read.ThenOnMain([=, database = database_](const Task<std::string>& done) {
+    read.ThenOnMain([=, this, alive = std::weak_ptr(alive_), database = database_](const Task<std::string>& done) {
         if (done.State() == TaskState::Cancelled) return Log::Line("GetUserData: IsCanceled");
         auto data = ProfileIn(userId, done);
         if (data && !done.Result().empty()) {
+            if (opens && !alive.expired()) Know(data, done.Result());
             database->KeepCopy(*path);
             return callBack(NetworkStatus::SUCCESS, data);
         }
@@ -63,6 +64,13 @@ void FirebaseDatabaseService::Read(const std::string& userId, bool opens, Callba
             done.Succeeded() ? callBack(NetworkStatus::UNKNOWN, nullptr) : fail();
         });
     });
+}
+
+// A document that this program would write otherwise is written whole, once.
+void FirebaseDatabaseService::Know(const std::shared_ptr<const UserData>& data, const std::string& stored) {
+    played_ = data;
+    known_ = data->ToParts();
+    if (UserData::Join(known_) != stored) known_.clear();
 }
 
 void FirebaseDatabaseService::FindNewer(std::shared_ptr<UserData> own, std::function<void(bool)> callBack) {
@@ -89,7 +97,7 @@ void FirebaseDatabaseService::SaveUserData(const std::string& userId, const User
     auto path = GetUserRef(userId);
     if (!path) return Log::Error("No profile can be written for \"" + userId + "\"");
     auto kept = Kept(data);
-    if (!kept) return void(database_->Write(*path, data.ToJson()));
+    if (!kept) return WriteWhole(*path, data);
     auto same = [&](const Waiting& one) { return one.path == *path; };
     if (auto known = std::find_if(waiting_.begin(), waiting_.end(), same); known != waiting_.end()) {
         known->data = kept;
@@ -103,8 +111,17 @@ void FirebaseDatabaseService::SaveUserData(const std::string& userId, const User
 }
 void FirebaseDatabaseService::WriteWaiting() {
     for (auto& [path, data] : std::exchange(waiting_, {})) {
-        last_ = data;
-        if (!data->PlayedElsewhere) Follow(data, database_->Write(path, data->ToJson()));
+        if (std::exchange(played_, data) != data) known_.clear();
+        if (data->PlayedElsewhere) continue;
+        auto parts = data->ToParts();
+        if (known_.empty()) {
+            Follow(data, database_->Write(path, UserData::Join(parts)));
+        } else {
+            auto changes = UserData::Changes(known_, parts);
+            changes.Set("Session", std::to_string(data->Session));
+            Follow(data, database_->Update(path, std::move(changes)));
+        }
+        known_ = std::move(parts);
     }
 }
 void FirebaseDatabaseService::Follow(const std::shared_ptr<const UserData>& data, const Task<Outcome>& outcome) {
@@ -116,27 +133,39 @@ void FirebaseDatabaseService::Follow(const std::shared_ptr<const UserData>& data
     });
 }
 void FirebaseDatabaseService::TakeOutcomes() {
-    std::erase_if(sent_, [](Sent& one) {
+    std::erase_if(sent_, [this](Sent& one) {
         if (!one.outcome.IsDone()) return false;
         if (one.outcome.Result() == Outcome::Overtaken) one.data->PlayedElsewhere = true;
+        if (one.outcome.Result() == Outcome::Missing) {
+            known_.clear();
+            SaveUserData(one.data->UserId, *one.data);
+        }
         return true;
     });
 }
 bool FirebaseDatabaseService::Flush() {
-    WriteWaiting();
-    database_->Flush();
-    TakeOutcomes();
-    return sent_.empty() && !(last_ && last_->PlayedElsewhere);
+    do {
+        WriteWaiting();
+        database_->Flush();
+        TakeOutcomes();
+    } while (!waiting_.empty());
+    return sent_.empty() && !(played_ && played_->PlayedElsewhere);
+}
+void FirebaseDatabaseService::WriteWhole(const std::string& path, const UserData& data) {
+    known_.clear();
+    database_->Write(path, data.ToJson());
 }
 void FirebaseDatabaseService::Delete(const std::string& path) {
+    known_.clear();
     std::erase_if(waiting_, [&](auto& one) { return one.path == path; });
     database_->Remove(path);
 }
 
-void FirebaseDatabaseService::SaveUserData(const UserData& data, ValueMap children) {
+void FirebaseDatabaseService::SaveUserData(const UserData& data, ProfileDatabase::Children members) {
     WriteWaiting();
-    children.Set("Session", data.Session);
-    if (auto path = GetUserRef(data.UserId)) Follow(Kept(data), database_->Update(*path, std::move(children)));
+    known_.clear();
+    members.Set("Session", std::to_string(data.Session));
+    if (auto path = GetUserRef(data.UserId)) Follow(Kept(data), database_->Update(*path, std::move(members)));
 }
 void FirebaseDatabaseService::DeleteUser(const std::string& userId) {
     if (auto path = GetUserRef(userId)) Delete(*path);
@@ -146,5 +175,5 @@ void FirebaseDatabaseService::DeleteDatabase() {
 }
 void FirebaseDatabaseService::CreateNewUser(const std::string& userId) {
     WriteWaiting();
-    if (auto path = GetUserRef(userId)) database_->Write(*path, UserData(userId).ToJson());
+    if (auto path = GetUserRef(userId)) WriteWhole(*path, UserData(userId));
 }

@@ -23,10 +23,10 @@ public:
     // A higher Session in the cloud was played on another phone: it stays, and `own` is PlayedElsewhere. Saving finds
     // that out too. Ends in one call on the main thread.
     void FindNewer(std::shared_ptr<UserData> own, std::function<void(bool newer)> callBack);
-    // All calls of a frame write the profile once, as it is at the frame's end.
+    // All calls of a frame write the profile once, as it is at the frame's end; only what has changed travels.
     void SaveUserData(const std::string& userId, const UserData& data);
-    // These children alone, and at once.
-    void SaveUserData(const UserData& data, engine::ValueMap children);
+    // These members alone, as JSON, and at once.
+    void SaveUserData(const UserData& data, ProfileDatabase::Children members);
     void DeleteUser(const std::string& userId);
     void DeleteDatabase();  // the document at Reference
     void CreateNewUser(const std::string& userId);
@@ -45,13 +45,17 @@ private:
         engine::Task<Outcome> outcome;
     };
     void Read(const std::string& userId, bool opens, Callback callBack);
+    void Know(const std::shared_ptr<const UserData>& data, const std::string& stored);
     void WriteWaiting();
+    void WriteWhole(const std::string& path, const UserData& data);
     void Delete(const std::string& path);
     void Follow(const std::shared_ptr<const UserData>& data, const engine::Task<Outcome>& outcome);
     void TakeOutcomes();
     std::vector<Waiting> waiting_;
-    std::vector<Sent> sent_;                // one of each profile, until that is settled
-    std::shared_ptr<const UserData> last_;  // that was saved
+    std::vector<Sent> sent_;  // one of each profile, until that is settled
+    // The one that is played, and what the cloud has of it once all is settled.
+    std::shared_ptr<const UserData> played_;
+    ProfileDatabase::Children known_;
     std::shared_ptr<bool> alive_ = std::make_shared<bool>(true);
     std::shared_ptr<ProfileDatabase> database_ = ProfileDatabase::Default();
 };

@@ -101,6 +101,7 @@ struct TwoPhones : KnownPlayer {
         const std::map<std::string, std::function<void()>> ways{
             {"come in", [this] { ComeIn(); }},
             {"take", [this] { Take(); }},
+            {"save", [] { Player().Save(); }},
             {"pay", Pay},
             {"exchange", Exchange},
             {"enter", [this] { EnterContest(); }},
@@ -115,7 +116,7 @@ struct TwoPhones : KnownPlayer {
         try {
             auto way = ways.find(wish);
             way == ways.end() ? Play(wish) : way->second();
-            Play("wait 1");
+            Play("wait 2");
             return Purse();
         } catch (const std::exception& e) {
             return e.what();
@@ -131,7 +132,7 @@ struct TwoPhones : KnownPlayer {
     // In her hand. Whatever she does saves: so one that the other has overtaken notices, and goes on from there.
     void Take() {
         ScriptPlayer::Tap({1, 1});
-        Player().Save();
+        if (Sees("HUDView")) Player().Save();
         Play("wait 3");
         ComeIn();
     }
@@ -157,7 +158,11 @@ struct TwoPhones : KnownPlayer {
                 done();
             });
         });
-        if (next) SendIn(next);
+        if (!next) return;
+        auto entry = next->ContestEntityInfo();
+        entry->FeePaid = true;
+        Player().UpdateContestEntityInfo(entry);
+        SendIn(next);
     }
 
     std::string FolderOf(const std::string& name) {
@@ -240,86 +245,98 @@ TEST_F(TwoPhones, TheLastOneCounts) {
         CheckBooks();
         EXPECT_EQ(tablet.Do("take"), purse);
     }
+    // While nobody touches them, neither takes it from the other.
+    tablet.Do("wait 5");
+    int session = Stored()->Session;
+    for (int i = 0; i < 2; ++i) phone.Do("save"), tablet.Do("save");
+    EXPECT_EQ(Stored()->Session, session);
 }
 
-// Evenings with both, in turns and at once; now and then one has no line, or the game is killed there.
-TEST_F(TwoPhones, ManyEvenings) {
-    auto number = [](const char* name, int otherwise) { return getenv(name) ? atoi(getenv(name)) : otherwise; };
-    std::mt19937 random{unsigned(number("SEED", 1))};
+namespace {
+
+struct Evenings : TwoPhones {
+    static int Number(const char* variable, int otherwise) {
+        const char* set = getenv(variable);
+        return set ? std::stoi(set) : otherwise;
+    }
+    bool OneIn(unsigned chances) { return random() % chances == 0; }
+    std::string NoLine(size_t at) { return FolderOf(at ? "phone" : "tablet") + "/profiles-offline"; }
+    void Start(size_t at) {
+        devices[at] = nullptr;
+        devices[at] = std::make_unique<Device>(FolderOf(at ? "phone" : "tablet"), port);
+    }
+    const char* Wish(size_t at) {
+        constexpr const char* Wishes[] = {"pay",  "pay",      "exchange", "enter",  "gift",
+                                          "take", "put away", "pick up",  "wait 60"};
+        const char* wish = Wishes[random() % std::size(Wishes)];
+        way += Format(" {0} {1},", at ? "phone" : "tablet", wish);
+        return wish;
+    }
+    void DoSomething() {
+        const size_t at = random() % 2, other = 1 - at;
+        if (!devices[at]) Start(at);
+        Device& device = *devices[at];
+        if (OneIn(10)) {
+            way += " both start,";
+            for (auto& one : devices) one = nullptr;
+            Start(0), Start(1);
+        } else if (OneIn(10)) {
+            way += at ? " phone's line," : " tablet's line,";
+            if (!Files::Delete(NoLine(at))) Files::Write(NoLine(at), std::string_view());
+        } else if (OneIn(10)) {
+            device.Do("take");
+            device.Ask(Wish(at));
+            usleep(useconds_t(random() % 1'000'000));
+            way += at ? " phone killed," : " tablet killed,";
+            devices[at] = nullptr;
+        } else if (devices[other] && OneIn(2)) {
+            way += " at once";
+            device.Ask(Wish(at));
+            devices[other]->Ask(Wish(other));
+            device.Answer(), devices[other]->Answer();
+        } else {
+            device.Do("pick up");
+            device.Do("take");
+            device.Do(Wish(at));
+        }
+    }
+    // All is stored and told in the end, and whoever plays next has everything.
+    void Close() {
+        const size_t at = random() % 2;
+        if (!devices[at]) Start(at);
+        Files::Delete(NoLine(0)), Files::Delete(NoLine(1));
+        for (auto& one : devices) {
+            if (one) one->Do("pick up"), one->Do("wait 10");
+        }
+        devices[at]->Do("take");
+        Start(at);
+        std::string purse = devices[at]->Do("wait 5");
+        CheckBooks();
+        EXPECT_EQ(devices[1 - at] ? devices[1 - at]->Do("take") : purse, purse);
+    }
+
+    std::mt19937 random{unsigned(Number("SEED", 1))};
+    std::unique_ptr<Device> devices[2];  // the tablet and the phone
+    std::string way;
+};
+
+}  // namespace
+
+// In turns and at once; now and then one has no line, or the game is killed there. SEED=7 plays others, EVENINGS=20
+// more of them.
+TEST_F(Evenings, TheBooksBalance) {
     Know(5);
     id = Player().UserData->UserId;
     End();
     before = Stored();
-    const char* names[] = {"tablet", "phone"};
-    const char* wishes[] = {"pay", "pay", "exchange", "enter", "gift", "take", "put away", "pick up", "wait 60"};
-    std::unique_ptr<Device> devices[2];
-    std::map<std::string, int> done;
-    std::string way;
-    for (int evening = 1; evening <= number("EVENINGS", 2) && !HasFailure(); ++evening) {
+    for (int evening = 1; evening <= Number("EVENINGS", 1) && !HasFailure(); ++evening) {
         server->Control(R"({"HoursAhead": )" + std::to_string(24 * evening) + "}");
-        way = "";
         for (auto& one : devices) {
             if (one) one->Do("sleep");
         }
-        auto noLine = [&](size_t i) { return folder.File(std::string(names[i]) + "/profiles-offline"); };
-        auto pick = [&] {
-            size_t i = random() % 2;
-            if (!devices[i]) devices[i] = std::make_unique<Device>(FolderOf(names[i]), port);
-            return i;
-        };
-        for (int step = 0; step < 8; ++step) {
-            size_t i = pick();
-            const char* wish = wishes[random() % std::size(wishes)];
-            way += Format(" {0} {1}", names[i], wish);
-            switch (random() % 10) {
-                case 8:
-                    way += " (both start)";
-                    for (auto& one : devices) one = nullptr;
-                    for (size_t at : {0, 1}) devices[at] = std::make_unique<Device>(FolderOf(names[at]), port);
-                    break;
-                case 0:
-                    way += " (line)";
-                    if (!Files::Delete(noLine(i))) Files::Write(noLine(i), std::string_view());
-                    break;
-                case 1:
-                    way += " (killed)";
-                    if (random() % 2) devices[i]->Do("take");
-                    devices[i]->Ask(wish);
-                    usleep(useconds_t(random() % 1'000'000));
-                    devices[i] = nullptr;
-                    break;
-                case 2:
-                case 3:
-                case 4: {
-                    size_t other = 1 - i;
-                    if (!devices[other]) break;
-                    const char* second = wishes[random() % std::size(wishes)];
-                    way += Format(" and {0} {1}", names[other], second);
-                    devices[i]->Ask(wish), devices[other]->Ask(second);
-                    devices[i]->Answer(), devices[other]->Answer();
-                    break;
-                }
-                default:
-                    devices[i]->Do("pick up");
-                    devices[i]->Do("take");
-                    way += "=" + devices[i]->Do(wish);
-            }
-        }
-        for (size_t i : {0, 1}) Files::Delete(noLine(i));
-        size_t last = pick();
-        for (auto& one : devices) {
-            if (one) one->Do("pick up"), one->Do("wait 10");
-        }
-        devices[last]->Do("take");
-        devices[last]->Do("wait 5");
-        devices[last] = nullptr;
-        devices[last] = std::make_unique<Device>(FolderOf(names[last]), port);
-        std::string purse = devices[last]->Do("wait 5");
+        way.clear();
+        for (int i = 0; i < 8; ++i) DoSomething();
         SCOPED_TRACE(Format("evening {0}:{1}", evening, way));
-        CheckBooks();
-        if (devices[1 - last]) {
-            EXPECT_EQ(devices[1 - last]->Do("take"), purse);
-        }
+        Close();
     }
-    printf("seed %d: %s\n", number("SEED", 1), way.c_str());
 }

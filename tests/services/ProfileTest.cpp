@@ -104,6 +104,38 @@ TEST_F(Profile, NothingIsWrittenOverANewerOne) {
     EXPECT_EQ(Stored()->UserLevel, 1);
 }
 
+// Her letters fill most of it, so it doesn't travel whole. What is stored is always the same as if it did.
+TEST_F(Profile, OnlyWhatHasChangedTravels) {
+    auto& letters = profile->InBoxObjectList;
+    auto write = [&] {
+        auto letter = std::make_shared<InBoxObject>();
+        letter->Id = std::to_string(letters.size());
+        letter->FullDescription = std::string(1000, '-');
+        player.UpdateInBoxObject(letter, true);
+    };
+    const struct {
+        std::function<void()> change;
+        size_t most;  // bytes that travel
+    } cases[] = {{[&] { player.EarnCurrency(CURRENCY_COIN, 5, TransactionPlace::Vote, ""); }, 20},
+                 {[&] { letters[3]->IsRead = true, player.Save(); }, 1500},
+                 {write, 1500},
+                 {[&] { player.RemoveInBoxObject(letters[28], true); }, 4000},
+                 {[&] { Files::Delete(file), player.Save(); }, 0},  // gone, and written whole
+                 {[&] { letters.clear(), player.Save(); }, 1000},
+                 {write, 1500}};
+    for (int i = 0; i < 30; ++i) write();
+    EXPECT_TRUE(database.Flush());
+    for (auto& one : cases) {
+        auto before = profile->ToParts();
+        one.change();
+        EXPECT_TRUE(database.Flush());
+        EXPECT_EQ(Files::ReadText(file), profile->ToJson());
+        size_t bytes = 0;
+        for (auto& [name, part] : UserData::Changes(before, profile->ToParts())) bytes += name.size() + part.size();
+        EXPECT_LE(bytes, one.most);
+    }
+}
+
 TEST_F(Profile, WhatCannotBeReadIsNoNewPlayer) {
     EXPECT_EQ(Stored("nobodyYet")->UserLevel, 1);
     Files::Write(file, std::string_view("{\"Coin\": 3"));

@@ -34,7 +34,8 @@ public:
                 sessions_[file] = std::max<int64_t>(session, 0);
                 if (session < 1) return text;
                 idle_.wait(hold, [this] { return !std::exchange(working_, true); });
-                auto counted = Add(file, [&](Change& change) { change.children.Set("Session", session + 1); });
+                auto counted =
+                    Add(file, [&](Change& change) { change.children.Set("Session", std::to_string(session + 1)); });
                 hold.unlock();
                 WriteAll();
                 // Without room it waits like any other change; and another phone may have been faster.
@@ -48,9 +49,9 @@ public:
             change.children.clear();
         });
     }
-    Task<Outcome> Update(const std::string& path, ValueMap children) override {
+    Task<Outcome> Update(const std::string& path, Children children) override {
         return Put(FileOf(path), [&](Change& change) {
-            for (auto& [name, value] : children) change.children.Set(name, std::move(value));
+            for (auto& [name, json] : children) change.children.Set(name, std::move(json));
         });
     }
     void Remove(const std::string& path) override { Write(path, ""); }
@@ -81,23 +82,24 @@ private:
     // All that was asked of a document since it was written last.
     struct Change {
         std::optional<std::string> text;  // the whole one; "" deletes it
-        ValueMap children;                // on top of that, or of what is stored
+        Children children;                // on top of that, or of what is stored
         int calls = 0;
         TaskSource<Outcome> done;
 
         // Makes the stored text the new one, unless that can't be. `known` is the session that this phone has opened or
         // stored last, if any.
         Outcome On(std::string& stored, std::optional<int64_t>& known) const {
-            if (text == "") return stored.clear(), Outcome::Stored;
             const auto before = TryParseJson(stored);
-            Value document = text ? ParseJson(*text) : before.value_or(Value());
-            for (auto& [name, value] : children) {
-                Value* place = &document;
-                for (auto& part : Split(name, "/")) {
-                    if (!place->Map()) *place = ValueMap();
-                    place = &(*place->Map())[part];
-                }
-                *place = value;
+            if (text == "") {
+                if (known && SessionOf(before) > *known) return Outcome::Overtaken;
+                return stored.clear(), Outcome::Stored;
+            }
+            Value document = text ? ParseJson(*text) : before && before->Map() ? *before : ValueMap();
+            for (auto& [name, json] : children) {
+                size_t slash = name.find('/');
+                Value& child = (*document.Map())[name.substr(0, slash)];
+                slash == name.npos ? void(child = ParseJson(json))
+                                   : SetRecord(child, std::stoul(name.substr(slash + 1)), ParseJson(json));
             }
             const int64_t session = SessionOf(document), last = known.value_or(session);
             if (SessionOf(before) > last) return Outcome::Overtaken;
@@ -105,6 +107,13 @@ private:
             stored = WriteJson(document);
             known = session;
             return Outcome::Stored;
+        }
+        static void SetRecord(Value& list, size_t at, Value record) {
+            if (!list.List()) list = ValueList();
+            ValueList& records = *list.List();
+            records.resize(std::max(records.size(), at + 1));
+            records[at] = std::move(record);
+            while (!records.empty() && records.back().IsNone()) records.pop_back();
         }
     };
     // -1: none.
