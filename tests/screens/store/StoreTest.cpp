@@ -282,15 +282,37 @@ TEST_F(Store, ADealIsBoughtWithAllItsPieces) {
     Frames(10);
     auto& details = Open<DealDetailPopupView>();
     EXPECT_EQ(details.ViewModel()->DealTheme, theme);
-    auto last = details.ViewModel()->CurrentDeal;
+    CoreExtensions::ToggleExtensions::Set(*details.ToggleA, true, true);
+    auto& owned = player->UserData->OwenedProducts;
+    size_t before = owned.size();
+    auto shownPieces = details.ViewModel()->DealProductVMList;
     details.BuyBtn->Click();
     Frames(3);
     Pay(true);
-    for (int id : last->DealProductIds()) EXPECT_TRUE(player->Owns(id)) << id;
+    for (auto& piece : shownPieces) EXPECT_TRUE(piece->IsOwned());
+    EXPECT_EQ(owned.size(), before + shownPieces.size());
     CloseThanks();
     ::Open<DealInfoPopupView>([](DealInfoPopupViewModel& none) { none.Init({}, 0); });
     Frames(20);
     EXPECT_FALSE(Find<DealInfoPopupView>());
+}
+
+// The list below it stays open, and its clock goes on.
+TEST_F(Store, TheBannerGoesOnToTheNextDeal) {
+    for (int theme : {1, 2}) deals->AddNewDealTheme(theme);
+    ::Open<ProductStoreView>([](ProductStoreViewModel& store) { store.Init(); });
+    Frames(3);
+    auto& banner = Open<DealBannerView>();
+    EXPECT_EQ(banner.ViewModel()->DealTheme->DealThemeId, 1);
+    deals->SetDealThemePurchased(banner.ViewModel()->DealTheme);
+    Frames(3);
+    int next = deals->FirstOnOffer()->DealThemeId;
+    EXPECT_NE(next, 1);
+    EXPECT_EQ(banner.ViewModel()->DealTheme->DealThemeId, next);
+    std::string left = banner.RemainingTimeText->GetText();
+    player->GetDealThemeObject(next)->EndDate = DateTime(2020, 1, 1);
+    Frames(25);
+    EXPECT_NE(banner.RemainingTimeText->GetText(), left);
 }
 
 // A contest may ask for its clothes.
