@@ -132,6 +132,8 @@ TEST_F(Store, ADressIsFoundAndBoughtOnce) {
     auto& heart = dynamic_cast<ProductStoreElementView&>(*cell->View).ProductBookmark;
     EXPECT_EQ(heart->GetColor(), AtlasManager::Instance->LikeOnColor);
     EXPECT_TRUE(Find<ProductStoreView>());
+    store.BrandHeaderBackBtn->Click();
+    EXPECT_TRUE(store.BrandListContainer->Active());
 }
 
 // The pages of the shop follow each other, whatever she likes meanwhile.
@@ -158,7 +160,6 @@ TEST_F(Store, WhoIsShortOfCoinsFindsTheWay) {
     player->UserData->Gem = 0;
     auto ads = ServiceManager::Instance()->AdMobService;
     ads->Init("game", {"", "video"});
-    ASSERT_TRUE(Until([&] { return ads->IsRewardAdLoaded(); }));
     ::Open<ProductPreviewView>([&](ProductPreviewViewModel& preview) { preview.Init(product, false); });
     Frames(3);
     Open<ProductPreviewView>().BuyBtn->Click();
@@ -180,6 +181,8 @@ TEST_F(Store, WhoIsShortOfCoinsFindsTheWay) {
     EXPECT_EQ(Gems(), pack->IAP->Gain);
     CloseThanks();
     auto exchange = offers->CoinIAPElementList.at(0);
+    EXPECT_EQ(dynamic_cast<IAPElementView&>(*exchange->View).BtnText->GetText(),
+              std::to_string(exchange->Convertion->SourceAmount));
     exchange->OnBtnClicked();
     EXPECT_EQ(Gems(), pack->IAP->Gain - exchange->Convertion->SourceAmount);
     EXPECT_EQ(Coins(), product->Amount - 1 + exchange->Convertion->TargetAmount);
@@ -187,6 +190,7 @@ TEST_F(Store, WhoIsShortOfCoinsFindsTheWay) {
     UIViewController::Instance()->CloseView(offers, true);
     Frames(10);
     auto& preview = Open<ProductPreviewView>();  // still there
+    ASSERT_TRUE(Until([&] { return preview.WatcdAdBtn->Owner().Active(); }));
     preview.WatcdAdBtn->Click();
     ASSERT_TRUE(Until([&] { return preview.ViewModel()->HasDiscount(); }));
     CloseThanks();
