@@ -116,6 +116,7 @@ TEST_F(DressupScreen, ASavedLookIsWhereItBegins) {
     Open<DressupView>(enter);
     auto dressup = OpenOne<DressupView>()->ViewModel();
     ASSERT_FALSE(dressup->WearsEntryLook);
+    dressup->KeepLook();
     UIViewController::Instance()->CloseView(dressup, true);
     Frames(40);
     EXPECT_FALSE(avatar.IsEquipped(dress));
@@ -146,7 +147,10 @@ TEST_F(DressupScreen, ASavedLookIsWhereItBegins) {
     Frames(40);
     Player()->GetContestEntityInfo(200)->PreEnter_equipment_meta.EquippedProducts = {One(Category::Lips)->ProductId};
     Enter(enter);
-    EXPECT_EQ(OpenOne<DressupView>()->UnownedProductIndicator->Count, 1);
+    auto& unowned = *OpenOne<DressupView>()->UnownedProductIndicator;
+    EXPECT_EQ(unowned.Count, 1);
+    Player()->AddToOwnedItem({One(Category::Lips)->ProductId});  // a deal brings it meanwhile
+    EXPECT_EQ(unowned.Count, 0);
 }
 
 TEST_F(DressupScreen, TheGuidedCareerCanBeWalkedToItsEnd) {
@@ -184,6 +188,10 @@ TEST_F(DressupScreen, TheGuidedCareerCanBeWalkedToItsEnd) {
     d.UndoBtnClicked();
     EXPECT_TRUE(CharacterManager::Instance->IsEquipped(cell->Product()));
     ASSERT_TRUE(d.HighlightEquippedBackButton);
+    size_t worn = d.UserEquipmentViewModel->ProductVMList.size();
+    d.UndoBtnClicked();
+    EXPECT_LT(d.UserEquipmentViewModel->ProductVMList.size(), worn);
+    d.RedoBtnClicked();
     d.OnZoomFinished(false);  // not yet its turn, but done is done
     dynamic_cast<UserEquipmentView&>(*d.UserEquipmentViewModel->View).BackBtn->Click();
     ASSERT_TRUE(Until([&] { return !d.UserEquipmentViewModel; }));
