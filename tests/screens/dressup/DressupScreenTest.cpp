@@ -5,6 +5,7 @@
 #include "core/UserPreferenceService.h"
 #include "data/Category.h"
 #include "data/ContestEntityInfo.h"
+#include "data/ContestLists.h"
 #include "screens/contest/ContestScreen.h"
 #include "screens/contest/career/CareerDetailPanelView.h"
 #include "screens/contest/submit/AskForSubmitPopupView.h"
@@ -98,7 +99,9 @@ TEST_F(DressupScreen, AContestIsEnteredLeftAndSentIn) {
     auto popup = OpenOne<AskForSubmitPopupView>()->ViewModel();
     ASSERT_TRUE(popup->Tex);
     EXPECT_NEAR(float(popup->Tex->Width()) / float(popup->Tex->Height()), 9 / 16.f, 0.01f);
+    ContestLists::ActiveContestList = {contest};
     popup->DoneSubmit();
+    EXPECT_TRUE(ContestLists::ActiveContestList.empty());  // the hub asks anew
     Frames(40);
     EXPECT_FALSE(OpenOne<DressupView>());
     EXPECT_TRUE(Player()->ContainFirstStat(Stat::CHALLENGE_COMPLETE));

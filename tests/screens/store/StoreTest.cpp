@@ -205,6 +205,25 @@ TEST_F(Store, WhoIsShortOfCoinsFindsTheWay) {
     EXPECT_LT(product->DiscountedCost, product->Amount);
 }
 
+// Somebody's look: a piece is chosen, bought, and the others are there again.
+TEST_F(Store, ALookIsBoughtPieceByPiece) {
+    auto dresses = Kovrel::KVS::Ask::Catalogue()->GetProdcutByCategoryId(1);
+    dresses.resize(2);
+    player->UserData->Coin = player->UserData->Gem = 9999;
+    ::Open<ProductPreviewView>([&](ProductPreviewViewModel& preview) { preview.Init(dresses, false); });
+    Frames(3);
+    auto& preview = Open<ProductPreviewView>();
+    for (auto& cell : preview.ViewModel()->ProductVMList) {
+        EXPECT_TRUE(preview.MultiProductLayout->Active());
+        cell->OnWearButtonClicked();
+        EXPECT_EQ(preview.ProductName->GetText(), cell->Name());
+        preview.BuyBtn->Click();
+        EXPECT_TRUE(cell->IsOwned());
+        CloseThanks();
+    }
+    EXPECT_TRUE(preview.MultiProductLayout->Active());
+}
+
 TEST_F(Store, ADealIsBoughtWithAllItsPieces) {
     for (int theme : {1, 2, 3}) deals->AddNewDealTheme(theme);
     ::Open<DealInfoPopupView>([&](DealInfoPopupViewModel& popup) { popup.Init(deals->ActiveDealThemeList, 0); });
@@ -323,8 +342,11 @@ TEST_F(Store, TheBannerGoesOnToTheNextDeal) {
 TEST_F(Store, ADealThatIsOverBeginsAnewWhenAContestLeadsToIt) {
     deals->AddNewDealTheme(2);
     player->GetDealThemeObject(2)->EndDate = DateTime(2020, 1, 1);
-    ASSERT_TRUE(DealThemeLink::Open(2));
+    auto theme = DealThemeLink::Open(2);
+    ASSERT_TRUE(theme);
     EXPECT_FALSE(player->GetDealThemeObject(2)->IsOutdated());
+    deals->SetDealThemePurchased(theme);
+    EXPECT_FALSE(DealThemeLink::Open(2));  // until she has it
 }
 
 // A player opens the shop a hundred times a week.
