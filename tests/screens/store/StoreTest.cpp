@@ -8,6 +8,7 @@
 #include "data/UserData.h"
 #include "engine/gpu/Graphics.h"
 #include "engine/run/Tween.h"
+#include "platform/local/LocalCloud.h"
 #include "screens/steps/DealThemeLink.h"
 #include "screens/store/BuyProductCompletePopupView.h"
 #include "screens/store/DealDetailPopupView.h"
@@ -210,13 +211,24 @@ TEST_F(Store, ALookIsBoughtPieceByPiece) {
     auto dresses = Kovrel::KVS::Ask::Catalogue()->GetProdcutByCategoryId(1);
     dresses.resize(2);
     player->UserData->Coin = player->UserData->Gem = 9999;
+    auto ads = ServiceManager::Instance()->AdMobService;
+    ads->Init("game", {"", "video"});
+    ASSERT_TRUE(Until([&] { return ads->IsRewardAdLoaded(); }));
+    Files::Write(LocalCloud("ads-offline"), std::string_view());  // the only video
     ::Open<ProductPreviewView>([&](ProductPreviewViewModel& preview) { preview.Init(dresses, false); });
     Frames(3);
     auto& preview = Open<ProductPreviewView>();
-    for (auto& cell : preview.ViewModel()->ProductVMList) {
+    auto& cells = preview.ViewModel()->ProductVMList;
+    for (auto& cell : cells) {
         EXPECT_TRUE(preview.MultiProductLayout->Active());
         cell->OnWearButtonClicked();
         EXPECT_EQ(preview.ProductName->GetText(), cell->Name());
+        EXPECT_EQ(preview.WatcdAdBtn->Owner().Active(), cell == cells.front());
+        if (cell == cells.front()) {
+            preview.WatcdAdBtn->Click();
+            ASSERT_TRUE(Until([&] { return preview.ViewModel()->HasDiscount(); }));
+            CloseThanks();
+        }
         preview.BuyBtn->Click();
         EXPECT_TRUE(cell->IsOwned());
         CloseThanks();
