@@ -120,7 +120,7 @@ DealService::ThemePtr DealService::AddNewDealTheme(int id) {
     return theme;
 }
 
-void DealService::SetDealThemePurchased(const ThemePtr& dt) {
+void DealService::SetDealThemePurchased(ThemePtr dt) {
     auto state = dt->DealThemeObject();
     if (!state) {
         state = CreateNewDealThemeObject(*dt, true);

@@ -38,7 +38,7 @@ public:
     engine::DateTime GetActualStartDate(const DealTheme& dt) const;  // for this player
     bool IsActiveDealTheme(const DealThemeObject& state) const;
     bool IsOnOffer(const DB::Product& product) const;  // in a deal that is open now
-    void SetDealThemePurchased(const ThemePtr& dt);
+    void SetDealThemePurchased(ThemePtr dt);
     void UpdateDealThemeObject(const DealTheme& dt);  // after a change of its state
     int GetActiveListIndex(const DealTheme& dt) const;
 

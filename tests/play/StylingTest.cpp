@@ -141,6 +141,7 @@ TEST_F(Styling, APriceClosesWithItsScreen) {
         "wait 1\ntap DressupCategoryListAdapter/Btn[1]\nwait 1\ntap DressupElementView/BuyBtn\nuntil "
         "ProductPreviewView");
     Step("price", "wait 1");
+    EXPECT_TRUE(Sees("DressupElementView/WornFrame"));
     Play("tap ReviewBtn\nwait 1");
     EXPECT_FALSE(Sees("ProductPreviewView"));
     Play("tap HUDView/BackBtn\nwait 1\ntap HUDView/CoinBtn\nuntil IAPView\nwait 1\ntap HUDView/BackBtn\nwait 2");

@@ -133,6 +133,11 @@ TEST_F(Catalogue, OneLevelAtATimeAndNoneAfterTheLast) {
     profile->UserXP = 20;  // of an older table
     anew.KeepLevel();
     EXPECT_EQ(profile->UserXP, 50);
+    profile->UserLevel = 1, profile->UserXP = 350;
+    LevelService late;
+    late.Init(levels.UserDataService);
+    late.CatchUp();
+    EXPECT_EQ(profile->UserLevel, 3);
 }
 
 // Contests and careers ask alike.

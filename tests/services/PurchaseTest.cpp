@@ -125,7 +125,8 @@ TEST_F(Purchases, GoodsComeWithThePayment) {
 
 // The shop has the money, and the game ended before or after it had stored the goods.
 TEST_F(Purchases, APaymentIsNeverLostAndNeverCountedTwice) {
-    Files::Write(unconfirmed, std::string_view(R"({"game.gems.115": "r1", "game.DEAL.1": "r2", "game.DEAL.gone": "r3"})"));
+    Files::Write(unconfirmed,
+                 std::string_view(R"({"game.gems.115": "r1", "game.DEAL.1": "r2", "game.DEAL.gone": "r3"})"));
     for (int start = 0; start < 3; ++start) {
         Restart();
         EXPECT_EQ(profile->Gem, 115);
@@ -213,6 +214,10 @@ TEST_F(Purchases, DealsOpenAndCloseAtEachPlayersTime) {
     Run();
     ASSERT_EQ(deals.ActiveDealThemeList.size(), 1u);
     EXPECT_EQ(told, 1);
+    Ask::Player()->GetDealThemeObject(5)->EndDate = now;
+    deals.CloseOutdated();
+    Run();
+    EXPECT_TRUE(deals.ActiveDealThemeList.empty());
     deals.AddNewDealTheme(5);
     EXPECT_EQ(deals.ActiveDealThemeList.size(), 1u);
     EXPECT_EQ(Buy(Deal()), "bought");
@@ -258,11 +263,14 @@ TEST_F(Purchases, AThemeThatIsMovedOpensAndClosesAnew) {
     }
     deals.Init();
     Run();
+    ServiceManager::Instance()->FirebaseDatabaseService->Flush();
+    Restart();  // the clocks that she saw go on
     auto newest = [](auto& theme) { return theme->DealThemeObject()->StartDate; };
     id = 10;
     for (auto& one : cases) {
         SCOPED_TRACE(++id);
         auto state = Ask::Player()->GetDealThemeObject(id);
+        ASSERT_TRUE(state);
         if (one.endNow == 0) {
             EXPECT_EQ(state->EndDate, none);
         } else {

@@ -40,14 +40,7 @@ void ProductPreviewViewModel::Init(int zoomLevel, const std::string& bgPath, Pro
         cell->OnWearBtnClicked = {this, &ProductPreviewViewModel::OnWearingButtonClicked};
         ProductVMList.push_back(cell);
     }
-    auto ads = ServiceManager::Instance()->AdMobService;
-    AdLoaded = ads->IsRewardAdLoaded();
-    OnPropertyChanged(MEMBER(*this, AdLoaded));
-    if (AdLoaded) return;
-    ads->RequestRewardBasicRewardAd(WhileAlive(this, [this] {
-        AdLoaded = true;
-        OnPropertyChanged(MEMBER(*this, AdLoaded));
-    }));
+    PrepareVideo();
 }
 
 // An open backdrop is used as it is.
@@ -80,7 +73,7 @@ void ProductPreviewViewModel::OnWearingButtonClicked(::DressupElementViewModel& 
     if (product.IsUsageDealProduct() && !product.IsOwned()) return ::DressupElementViewModel::OpenDealOf(product);
     SelectedProduct = cell.Product();
     OnPropertyChanged(MEMBER(*this, SelectedProduct));
-    OnPropertyChanged(MEMBER(*this, AdLoaded));
+    PrepareVideo();  // the last one may have been watched for another piece
 }
 void ProductPreviewViewModel::Deselect() {
     SelectedProduct = nullptr;
@@ -134,6 +127,16 @@ void ProductPreviewViewModel::OnBought(int cost) {
 
 // --- The video
 
+void ProductPreviewViewModel::PrepareVideo() {
+    auto ads = ServiceManager::Instance()->AdMobService;
+    AdLoaded = ads->IsRewardAdLoaded();
+    OnPropertyChanged(MEMBER(*this, AdLoaded));
+    if (AdLoaded) return;
+    ads->RequestRewardBasicRewardAd(WhileAlive(this, [this] {
+        AdLoaded = true;
+        OnPropertyChanged(MEMBER(*this, AdLoaded));
+    }));
+}
 void ProductPreviewViewModel::OnWatcdAdBtnClicked() {
     if (AdWatched) return;
     RewardVideo::Show(WhileAlive(this, [this] { OnAdWatched(); }));

@@ -41,6 +41,7 @@ public:
 private:
     void ShowOnAvatar(const std::string& bgPath);
     void OnBought(int cost);
+    void PrepareVideo();
     void OnAdWatched();
     void Deselect();
     void Leave();  // to the list, or out

@@ -26,14 +26,15 @@ void RegisterStoreScreens() {
     screens.OpenNotEnoughCurrency = [](CurrencyType type, int cost) {
         Open<NotEnoughCurrencyPopupView>([=](NotEnoughCurrencyPopupViewModel& popup) { popup.Init(type, cost); });
     };
-    screens.OpenDealBanner = [](engine::Transform& showPlace, auto theme, auto state, int index) {
+    auto banner = [] { return UIViewController::Instance()->GetView<DealBannerView>(); };
+    screens.OpenDealBanner = [banner](engine::Transform& showPlace, auto theme, auto state, int index) {
+        if (auto open = banner()) return open->ViewModel()->Init(theme, state, index);
         UIViewController::Instance()->LoadView<DealBannerView, DealBannerViewModel>(
             [=](DealBannerView&, DealBannerViewModel& banner) { banner.Init(theme, state, index); }, nullptr,
             &showPlace);
     };
-    screens.CloseDealBanner = [] {
-        if (auto banner = UIViewController::Instance()->GetView<DealBannerView>())
-            UIViewController::Instance()->CloseView(banner->ViewModel(), true);
+    screens.CloseDealBanner = [banner] {
+        if (auto open = banner()) UIViewController::Instance()->CloseView(open->ViewModel(), true);
     };
     LocalAppStore::AskPlayer = [](const StoreProduct& product, LocalAppStore::Answer answer) {
         Open<PurchaseSheetView>([=](PurchaseSheetViewModel& sheet) { sheet.Init(product, answer); });

@@ -65,6 +65,7 @@ TEST_F(DressupModel, PagesShowEachProductOnceWhateverThePlayerMarks) {
     ASSERT_GT(expected.size(), 30u);
     int marked = *expected.rbegin();
     player.ToggleBookmark(marked);
+    player.ToggleBookmark(catalogue->GetProdcutByCategoryId(Category::DressesId).front()->ProductId);
     Choose(Category::TopsId);
     EXPECT_EQ(dressup->ProductTitle, "chosen");
     EXPECT_EQ(IdOf(dressup->ProductVMList.front()), marked);

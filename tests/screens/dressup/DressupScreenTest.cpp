@@ -5,6 +5,7 @@
 #include "core/UserPreferenceService.h"
 #include "data/Category.h"
 #include "data/ContestEntityInfo.h"
+#include "data/ContestLists.h"
 #include "screens/contest/ContestScreen.h"
 #include "screens/contest/career/CareerDetailPanelView.h"
 #include "screens/contest/submit/AskForSubmitPopupView.h"
@@ -98,7 +99,9 @@ TEST_F(DressupScreen, AContestIsEnteredLeftAndSentIn) {
     auto popup = OpenOne<AskForSubmitPopupView>()->ViewModel();
     ASSERT_TRUE(popup->Tex);
     EXPECT_NEAR(float(popup->Tex->Width()) / float(popup->Tex->Height()), 9 / 16.f, 0.01f);
+    ContestLists::ActiveContestList = {contest};
     popup->DoneSubmit();
+    EXPECT_TRUE(ContestLists::ActiveContestList.empty());  // the hub asks anew
     Frames(40);
     EXPECT_FALSE(OpenOne<DressupView>());
     EXPECT_TRUE(Player()->ContainFirstStat(Stat::CHALLENGE_COMPLETE));
@@ -116,6 +119,7 @@ TEST_F(DressupScreen, ASavedLookIsWhereItBegins) {
     Open<DressupView>(enter);
     auto dressup = OpenOne<DressupView>()->ViewModel();
     ASSERT_FALSE(dressup->WearsEntryLook);
+    dressup->KeepLook();
     UIViewController::Instance()->CloseView(dressup, true);
     Frames(40);
     EXPECT_FALSE(avatar.IsEquipped(dress));
@@ -146,7 +150,10 @@ TEST_F(DressupScreen, ASavedLookIsWhereItBegins) {
     Frames(40);
     Player()->GetContestEntityInfo(200)->PreEnter_equipment_meta.EquippedProducts = {One(Category::Lips)->ProductId};
     Enter(enter);
-    EXPECT_EQ(OpenOne<DressupView>()->UnownedProductIndicator->Count, 1);
+    auto& unowned = *OpenOne<DressupView>()->UnownedProductIndicator;
+    EXPECT_EQ(unowned.Count, 1);
+    Player()->AddToOwnedItem({One(Category::Lips)->ProductId});  // a deal brings it meanwhile
+    EXPECT_EQ(unowned.Count, 0);
 }
 
 TEST_F(DressupScreen, TheGuidedCareerCanBeWalkedToItsEnd) {
@@ -184,6 +191,10 @@ TEST_F(DressupScreen, TheGuidedCareerCanBeWalkedToItsEnd) {
     d.UndoBtnClicked();
     EXPECT_TRUE(CharacterManager::Instance->IsEquipped(cell->Product()));
     ASSERT_TRUE(d.HighlightEquippedBackButton);
+    size_t worn = d.UserEquipmentViewModel->ProductVMList.size();
+    d.UndoBtnClicked();
+    EXPECT_LT(d.UserEquipmentViewModel->ProductVMList.size(), worn);
+    d.RedoBtnClicked();
     d.OnZoomFinished(false);  // not yet its turn, but done is done
     dynamic_cast<UserEquipmentView&>(*d.UserEquipmentViewModel->View).BackBtn->Click();
     ASSERT_TRUE(Until([&] { return !d.UserEquipmentViewModel; }));

@@ -8,6 +8,7 @@
 #include "data/UserData.h"
 #include "engine/gpu/Graphics.h"
 #include "engine/run/Tween.h"
+#include "platform/local/LocalCloud.h"
 #include "screens/steps/DealThemeLink.h"
 #include "screens/store/BuyProductCompletePopupView.h"
 #include "screens/store/DealDetailPopupView.h"
@@ -132,6 +133,8 @@ TEST_F(Store, ADressIsFoundAndBoughtOnce) {
     auto& heart = dynamic_cast<ProductStoreElementView&>(*cell->View).ProductBookmark;
     EXPECT_EQ(heart->GetColor(), AtlasManager::Instance->LikeOnColor);
     EXPECT_TRUE(Find<ProductStoreView>());
+    store.BrandHeaderBackBtn->Click();
+    EXPECT_TRUE(store.BrandListContainer->Active());
 }
 
 // The pages of the shop follow each other, whatever she likes meanwhile.
@@ -158,7 +161,6 @@ TEST_F(Store, WhoIsShortOfCoinsFindsTheWay) {
     player->UserData->Gem = 0;
     auto ads = ServiceManager::Instance()->AdMobService;
     ads->Init("game", {"", "video"});
-    ASSERT_TRUE(Until([&] { return ads->IsRewardAdLoaded(); }));
     ::Open<ProductPreviewView>([&](ProductPreviewViewModel& preview) { preview.Init(product, false); });
     Frames(3);
     Open<ProductPreviewView>().BuyBtn->Click();
@@ -180,6 +182,8 @@ TEST_F(Store, WhoIsShortOfCoinsFindsTheWay) {
     EXPECT_EQ(Gems(), pack->IAP->Gain);
     CloseThanks();
     auto exchange = offers->CoinIAPElementList.at(0);
+    EXPECT_EQ(dynamic_cast<IAPElementView&>(*exchange->View).BtnText->GetText(),
+              std::to_string(exchange->Convertion->SourceAmount));
     exchange->OnBtnClicked();
     EXPECT_EQ(Gems(), pack->IAP->Gain - exchange->Convertion->SourceAmount);
     EXPECT_EQ(Coins(), product->Amount - 1 + exchange->Convertion->TargetAmount);
@@ -187,6 +191,7 @@ TEST_F(Store, WhoIsShortOfCoinsFindsTheWay) {
     UIViewController::Instance()->CloseView(offers, true);
     Frames(10);
     auto& preview = Open<ProductPreviewView>();  // still there
+    ASSERT_TRUE(Until([&] { return preview.WatcdAdBtn->Owner().Active(); }));
     preview.WatcdAdBtn->Click();
     ASSERT_TRUE(Until([&] { return preview.ViewModel()->HasDiscount(); }));
     CloseThanks();
@@ -199,6 +204,36 @@ TEST_F(Store, WhoIsShortOfCoinsFindsTheWay) {
     EXPECT_TRUE(product->IsOwned());
     EXPECT_EQ(before - Coins(), product->DiscountedCost);
     EXPECT_LT(product->DiscountedCost, product->Amount);
+}
+
+// Somebody's look: a piece is chosen, bought, and the others are there again.
+TEST_F(Store, ALookIsBoughtPieceByPiece) {
+    auto dresses = Kovrel::KVS::Ask::Catalogue()->GetProdcutByCategoryId(1);
+    dresses.resize(2);
+    player->UserData->Coin = player->UserData->Gem = 9999;
+    auto ads = ServiceManager::Instance()->AdMobService;
+    ads->Init("game", {"", "video"});
+    ASSERT_TRUE(Until([&] { return ads->IsRewardAdLoaded(); }));
+    Files::Write(LocalCloud("ads-offline"), std::string_view());  // the only video
+    ::Open<ProductPreviewView>([&](ProductPreviewViewModel& preview) { preview.Init(dresses, false); });
+    Frames(3);
+    auto& preview = Open<ProductPreviewView>();
+    auto& cells = preview.ViewModel()->ProductVMList;
+    for (auto& cell : cells) {
+        EXPECT_TRUE(preview.MultiProductLayout->Active());
+        cell->OnWearButtonClicked();
+        EXPECT_EQ(preview.ProductName->GetText(), cell->Name());
+        EXPECT_EQ(preview.WatcdAdBtn->Owner().Active(), cell == cells.front());
+        if (cell == cells.front()) {
+            preview.WatcdAdBtn->Click();
+            ASSERT_TRUE(Until([&] { return preview.ViewModel()->HasDiscount(); }));
+            CloseThanks();
+        }
+        preview.BuyBtn->Click();
+        EXPECT_TRUE(cell->IsOwned());
+        CloseThanks();
+    }
+    EXPECT_TRUE(preview.MultiProductLayout->Active());
 }
 
 TEST_F(Store, ADealIsBoughtWithAllItsPieces) {
@@ -282,23 +317,48 @@ TEST_F(Store, ADealIsBoughtWithAllItsPieces) {
     Frames(10);
     auto& details = Open<DealDetailPopupView>();
     EXPECT_EQ(details.ViewModel()->DealTheme, theme);
-    auto last = details.ViewModel()->CurrentDeal;
+    CoreExtensions::ToggleExtensions::Set(*details.ToggleA, true, true);
+    auto& owned = player->UserData->OwenedProducts;
+    size_t before = owned.size();
+    auto shownPieces = details.ViewModel()->DealProductVMList;
     details.BuyBtn->Click();
     Frames(3);
     Pay(true);
-    for (int id : last->DealProductIds()) EXPECT_TRUE(player->Owns(id)) << id;
+    for (auto& piece : shownPieces) EXPECT_TRUE(piece->IsOwned());
+    EXPECT_EQ(owned.size(), before + shownPieces.size());
     CloseThanks();
     ::Open<DealInfoPopupView>([](DealInfoPopupViewModel& none) { none.Init({}, 0); });
     Frames(20);
     EXPECT_FALSE(Find<DealInfoPopupView>());
 }
 
+// The list below it stays open, and its clock goes on.
+TEST_F(Store, TheBannerGoesOnToTheNextDeal) {
+    for (int theme : {1, 2}) deals->AddNewDealTheme(theme);
+    ::Open<ProductStoreView>([](ProductStoreViewModel& store) { store.Init(); });
+    Frames(3);
+    auto& banner = Open<DealBannerView>();
+    EXPECT_EQ(banner.ViewModel()->DealTheme->DealThemeId, 1);
+    deals->SetDealThemePurchased(banner.ViewModel()->DealTheme);
+    Frames(3);
+    int next = deals->FirstOnOffer()->DealThemeId;
+    EXPECT_NE(next, 1);
+    EXPECT_EQ(banner.ViewModel()->DealTheme->DealThemeId, next);
+    std::string left = banner.RemainingTimeText->GetText();
+    player->GetDealThemeObject(next)->EndDate = DateTime(2020, 1, 1);
+    Frames(25);
+    EXPECT_NE(banner.RemainingTimeText->GetText(), left);
+}
+
 // A contest may ask for its clothes.
 TEST_F(Store, ADealThatIsOverBeginsAnewWhenAContestLeadsToIt) {
     deals->AddNewDealTheme(2);
     player->GetDealThemeObject(2)->EndDate = DateTime(2020, 1, 1);
-    ASSERT_TRUE(DealThemeLink::Open(2));
+    auto theme = DealThemeLink::Open(2);
+    ASSERT_TRUE(theme);
     EXPECT_FALSE(player->GetDealThemeObject(2)->IsOutdated());
+    deals->SetDealThemePurchased(theme);
+    EXPECT_FALSE(DealThemeLink::Open(2));  // until she has it
 }
 
 // A player opens the shop a hundred times a week.
