@@ -90,7 +90,7 @@ void ContestElementView::BindHighlights(ContestElementViewModel& card) {
         MEMBER(card, Highlight),
         [this](bool on) {
             auto effects = UIEffectManager::Instance;
-            on ? effects->Highlight(&RectTransform(), false) : effects->DisableHighlight(&RectTransform());
+            on ? effects->Highlight(&RectOf(*SelectBtn), false) : effects->DisableHighlight(&RectOf(*SelectBtn));
         },
         true);
     Follow(MEMBER(card, ForceClick), &ContestElementView::ShowForceClick, true);
@@ -104,10 +104,11 @@ void ContestElementView::ShowForceClick(bool on) {
         MaskParam mask{.withMask = true, .isUILayerOverlay = UIViewController::Instance()->IsUIOverlayLayer(Type())};
         mask.highlightCallback = WhileAlive(card.get(), [card = card.get()] { card->OnContestSelected(); });
         mask.bgCallback = {this, &ContestElementView::ShowTutorialBubbleAgain};
-        effects->Highlight(&RectTransform(), false, mask);
+        mask.words = &TutorialBubble->Owner();
+        effects->Highlight(&RectOf(*SelectBtn), false, mask);
         TutorialBubble->SetText(GlobalNamingText().JoinNewChallengeBubble());
     } else {
-        effects->DisableHighlight(&RectTransform());
+        effects->DisableHighlight(&RectOf(*SelectBtn));
     }
     if (card->Career && card->Career->CareerId == 2) TutorialBubble->SetActive(on, !on);
 }
