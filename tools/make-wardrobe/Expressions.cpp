@@ -102,7 +102,8 @@ struct Hanging {
     Vec3 place;
     Quat turn;
 };
-// A bag hangs down whatever the hand does; from a raised one it slides to the elbow. Legs and skirts push it away.
+// A bag hangs down whatever the hand does; from a raised one it slides to the elbow. Legs push it away, as far as her
+// fingers still hold it.
 Hanging HangBag(const Woman& her, const Woman::Bent& bent, const Points& body, bool left) {
     const size_t hand = her.Find(left ? "Bip01 L Hand" : "Bip01 R Hand");
     const Vec3 wrist = bent.to[hand], elbow = bent.to[size_t(her.Bones()[hand].parent)];
@@ -112,11 +113,11 @@ Hanging HangBag(const Woman& her, const Woman::Bent& bent, const Points& body, b
     // How far the hand is turned about the upright, against one that hangs by her side.
     const Quat turn = bent.turns[hand] * glm::inverse(her.Bend(her.Data().PoseOf("standing02")).turns[hand]);
     const float angle = raised ? (left ? -1.f : 1.f) : 2 * std::atan2(turn.y, turn.w);
-    const Vec3 half(.95f, 1.8f, 1.4f), middle(0, -2.9f, 0);  // of a large one, with a skirt between
+    const Vec3 half(.45f, 1.8f, 1.1f), middle(0, -2.9f, 0);  // of a large one
     for (float push = 0; push < 1.4f; push += .1f) {
         for (Vec3 way : {Vec3(left ? 1 : -1, 0, 0), Vec3(0, 0, 1)}) {
             for (float part : {1.f, .75f, .5f, .25f, 0.f}) {
-                const Hanging bag{place + way * .9f * push,
+                const Hanging bag{place + way * .25f * push,
                                   glm::angleAxis(.35f * push, glm::cross(Vec3(0, -1, 0), way)) *
                                       glm::angleAxis(angle * part, Vec3(0, 1, 0))};
                 const Quat back = glm::inverse(bag.turn);
