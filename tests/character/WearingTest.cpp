@@ -9,7 +9,9 @@
 #include "character/material/MaterialComponent.h"
 #include "data/Category.h"
 #include "engine/gpu/RenderPipeline.h"
+#include "engine/scene/Scene.h"
 #include "io/imaging/TextureDecoder.h"
+#include "render/GroundShadow.h"
 #include "services/UserDataService.h"
 #include "services/WornLook.h"
 #include "support/Pictures.h"
@@ -114,6 +116,30 @@ TEST_F(Wearing, ALensIsSeenHoweverItIsPutOn) {
     EXPECT_EQ(shader(), worn);
 }
 
+TEST_F(Wearing, ATintColoursItsOwnPartOfHerFace) {
+    auto colors = [] {
+        std::map<std::string, Color> all;
+        for (auto& part : her().MainCharacter()->CharacterComponent->Head()->MaterialComponents) {
+            for (const char* property : {"_Color", "_LipsColor", "_EyebrowColor"}) {
+                if (part->Material->HasProperty(property))
+                    all[part->MaterialName + property] = part->Material->GetColor(property);
+            }
+        }
+        return all;
+    };
+    const struct {
+        int tint;
+        const char* changed;
+    } cases[] = {{250, "head_Material_LipsColor "}, {254, "head_Material_EyebrowColor "}, {256, "eye_lash_Color "}};
+    for (auto& one : cases) {
+        const auto before = colors();
+        Wear(one.tint);
+        std::string changed;
+        for (auto& [part, color] : colors()) changed += color == before.at(part) ? "" : part + " ";
+        EXPECT_EQ(changed, one.changed) << Of(one.tint)->Name;
+    }
+}
+
 // What she tries on without owning it goes when she leaves; a pose as well.
 TEST_F(Wearing, LeavesWithWhatSheOwns) {
     const Ids start = Worn();
@@ -188,6 +214,21 @@ TEST_F(Wearing, WhatIsNotHersGoesWithoutATrace) {
         her().RemoveNotOwnedItems();
         EXPECT_EQ(Differing(start, Photo()), 0) << Of(tried[0])->Name;
     }
+}
+
+// Also from near, and a raised foot throws none.
+TEST_F(Wearing, HerShadowLiesBelowHerFeet) {
+    Graphics::Resize(27, 48);
+    auto& shadow = Scene::FindComponent<GroundShadow>()->GetTransform();
+    auto& body = *her().MainCharacter()->CharacterComponent;
+    her().OrthographicCameraSetup->SetZoom(1);
+    Frames(12);
+    EXPECT_EQ(shadow.Position(), body.GetTransform().Position());
+    Transform* foot = shadow.Child(1);
+    EXPECT_GT(foot->LocalScale().y, 0.5f);
+    body.LeftToe->SetPosition(body.LeftToe->Position() + Vec3(0, 1, 0));
+    shadow.GetComponent<GroundShadow>()->OnLateUpdate();
+    EXPECT_EQ(foot->LocalScale().y, 0);
 }
 
 TEST_F(Wearing, HeelsLiftHerOnlyWhileSheWearsThem) {
