@@ -326,16 +326,20 @@ void EquipmentController::ApplyFaceShape(const Item& item) {
 void EquipmentController::ReloadJsonItems(CosmeticPart part, bool refresh) {
     if (!CharacterComponent) return;
     auto colors = NewColors();
+    bool hasFaceShape = false;
     for (auto& product : GetEquippedItems()) {
         if (product->ProductType() != ProductType::Json) continue;
         auto item = product->Item();
         if (!item) continue;
         if (item->JsonType != "face_shape") {
             CombineJson(*item, *colors);
-        } else if (item->ItemId != lastAppliedFaceShapeId_) {
-            ApplyFaceShape(*item);
+            continue;
         }
+        hasFaceShape = true;
+        if (item->ItemId != lastAppliedFaceShapeId_) ApplyFaceShape(*item);
     }
+    // One that was taken off must not stay either.
+    if (!hasFaceShape && std::exchange(lastAppliedFaceShapeId_, 0) != 0) CharacterComponent->ApplyFaceShape({});
     ApplyColors(colors);
     if (refresh) RefreshMaterials(part);
 }

@@ -4,6 +4,7 @@
 
 #include "character/AssetEfaManager.h"
 #include "character/OrthographicCameraSetup.h"
+#include "character/binding/MorphComponent.h"
 #include "character/import/CharacterComponent.h"
 #include "character/import/EfaLoader.h"
 #include "character/material/MaterialComponent.h"
@@ -57,6 +58,23 @@ TEST_F(Wearing, DressesAndTakesStepsBack) {
     Wear(dress);  // off again: what everybody begins with comes back
     EXPECT_EQ(Worn(), start);
     EXPECT_FALSE(her().HasNextHistory());
+}
+
+TEST_F(Wearing, StepsBackGiveHerTheFaceOfBefore) {
+    auto face = [] {
+        std::vector<float> all{float(her().MainCharacter()->ExpressionId)};
+        for (auto& part : her().MainCharacter()->CharacterComponent->Head()->MorphComponents) {
+            for (auto& [name, channel] : part->MorphChannels) all.push_back(channel->ParameterValue);
+        }
+        return all;
+    };
+    std::vector<std::vector<float>> faces{face()};
+    for (int id : {First(Category::FaceShape, 1), First(Category::Expression, 1), First(Category::FaceShape, 2)}) {
+        Wear(id);
+        EXPECT_NE(face(), faces.back()) << Of(id)->Name;
+        faces.push_back(face());
+    }
+    for (; !faces.empty(); faces.pop_back(), her().Undo()) EXPECT_EQ(face(), faces.back()) << faces.size();
 }
 
 TEST_F(Wearing, KeepsHerOutfitWhenAFileCannotBeHad) {
