@@ -47,6 +47,7 @@ void FirebaseDatabaseService::Read(const std::string& userId, bool opens, Callba
     auto read = opens ? database_->Open(*path) : database_->Read(*path);
     read.ThenOnMain([=, this, alive = std::weak_ptr(alive_), database = database_](const Task<std::string>& done) {
         if (done.State() == TaskState::Cancelled) return Log::Line("GetUserData: IsCanceled");
+        if (done.Failed()) return fail();  // a bad line; what she played last may be there
         auto data = ProfileIn(userId, done);
         if (data && !done.Result().empty()) {
             if (opens && !alive.expired()) Know(data, done.Result());
@@ -60,8 +61,7 @@ void FirebaseDatabaseService::Read(const std::string& userId, bool opens, Callba
                 if (opens && last->Session > 0) ++last->Session;
                 return callBack(NetworkStatus::SUCCESS, last);
             }
-            if (data) return callBack(NetworkStatus::SUCCESS, data);
-            done.Succeeded() ? callBack(NetworkStatus::UNKNOWN, nullptr) : fail();
+            callBack(data ? NetworkStatus::SUCCESS : NetworkStatus::UNKNOWN, data);
         });
     });
 }
