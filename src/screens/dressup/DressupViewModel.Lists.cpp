@@ -1,5 +1,6 @@
 // The dress-up screen's tabs: icons of categories and brands, and the grid of products that they lead to.
 #include "screens/dressup/DressupViewModel.h"
+#include "data/LocalizationService.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "screens/dressup/DressupElementViewModel.h"
