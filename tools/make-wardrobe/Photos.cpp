@@ -83,7 +83,7 @@ Picture Photograph(Stage& stage, const Row& row) {
     if (row.cut == 2111) {
         // What hangs on a fine chain is seen from nearby.
         const Vec3 neck = stage.Place("Bip01 Neck", 0);
-        view = {.at = {neck.x, neck.y - .105f, neck.z}, .height = .11f, .background = {1, 1, 1, 0}};
+        view = {.at = {neck.x, neck.y - .093f, neck.z}, .height = .07f, .background = {1, 1, 1, 0}};
         return stage.Shoot(view, Side, Side);
     }
     if (!worn) return stage.Cutout(view, Side);
