@@ -678,11 +678,7 @@ Picture Tailor::Colour(Piece& piece, const Row& row, const std::vector<float>& s
                 mean < .14f ? glm::clamp(row.fabric.one / glm::max(average, Rgb(.01f)), Rgb(1), Rgb(7)) : Rgb(1);
             color = Rgb(source) * gain * (1 + .10f * (Noise(Vec3(place * 60.f, 1), 2) - .5f));
         } else {
-            // Several looks close together, so that prints have soft edges.
-            Vec4 cloth(0);
-            for (Vec2 off : {Vec2(0), Vec2(1, 0), Vec2(-1, 0), Vec2(0, 1), Vec2(0, -1)})
-                cloth +=
-                    Weave(row.fabric, (OnLast(row) ? along : place) + off * .0055f, (p.y - low) / (high - low)) / 5.f;
+            const Vec4 cloth = WeaveSoftly(row.fabric, OnLast(row) ? along : place, (p.y - low) / (high - low));
             color = Rgb(cloth) * (mean < .12f ? 1 : .55f + .45f * detail);
             if (alpha >= .5f) alpha = cloth.w;  // how it shines; the source only cuts holes
             if (OnLast(row))

@@ -45,13 +45,17 @@ Rgb Flowers(const Fabric& f, Vec2 at, float cell, int petals, bool leaves) {
     return color;
 }
 
-}  // namespace
+// How uneven every cloth is, from thread to thread and from hand to hand.
+struct Evenness {
+    explicit Evenness(Vec2 at)
+        : broad(Noise(Vec3(at.x * 3.4f, at.y * 1.3f, 2), 3) - .5f),
+          light(1 + .04f * broad + .035f * (Noise(Vec3(at * 60.f, 1), 2) - .5f)) {}
+    float broad, light;
+};
 
-Vec4 Weave(const Fabric& f, Vec2 at, float height) {
+Vec4 Woven(const Fabric& f, Vec2 at, float height, const Evenness& even) {
     Rgb color = f.one;
-    float alpha = 1;
-    const float grain = Noise(Vec3(at * 60.f, 1), 2) - .5f, broad = Noise(Vec3(at.x * 3.4f, at.y * 1.3f, 2), 3) - .5f;
-    float light = 1 + .04f * broad + .035f * grain;
+    float alpha = 1, light = even.light;
     if (f.Has({"denim"})) {
         const float thread = Wrap((at.x + at.y) * 38);
         light *= .93f + .13f * thread + .12f * (Noise(Vec3(at * Vec2(90, 12), 3)) - .5f);
@@ -97,7 +101,7 @@ Vec4 Weave(const Fabric& f, Vec2 at, float height) {
             color = glm::mix(color, f.two, ring * Soft(-.75f, -.45f, std::cos(a * 2)));
         });
     } else if (f.Has({"gradient"})) {
-        color = glm::mix(f.two, f.one, Soft(.08f, .85f, height + .05f * broad));
+        color = glm::mix(f.two, f.one, Soft(.08f, .85f, height + .05f * even.broad));
     } else if (f.Has({"tie-dye"})) {
         const float rings = Noise(Vec3(at * 1.5f, 6), 3) + .18f * std::sin(glm::length(at - Vec2(0, height)) * 9);
         color = glm::mix(f.one, f.two, Soft(.42f, .62f, rings));
@@ -133,6 +137,19 @@ Vec4 Weave(const Fabric& f, Vec2 at, float height) {
         color = glm::mix(f.one, f.one * .28f, Soft(.42f, .6f, Noise(Vec3(at * 9.f, 12), 2)));
     }
     return Vec4(glm::clamp(color * light, Rgb(0), Rgb(1)), alpha);
+}
+
+}  // namespace
+
+Vec4 Weave(const Fabric& f, Vec2 at, float height) {
+    return Woven(f, at, height, Evenness(at));
+}
+Vec4 WeaveSoftly(const Fabric& f, Vec2 at, float height) {
+    const Evenness even(at);
+    Vec4 sum(0);
+    for (Vec2 off : {Vec2(0), Vec2(1, 0), Vec2(-1, 0), Vec2(0, 1), Vec2(0, -1)})
+        sum += Woven(f, at + off * .0055f, height, even);
+    return sum / 5.f;
 }
 
 float Thickness(const Fabric& f, Vec2 at) {

@@ -17,6 +17,8 @@ struct Fabric {
 // `at` runs round the piece and up, in decimetres, so that a print keeps its size; `height` goes from 0 at the hem
 // to 1. The alpha says how it shines: from 1 for cotton down to three quarters for metal.
 Vec4 Weave(const Fabric& fabric, Vec2 at, float height);
+// The mean of several looks close together, so that prints have soft edges.
+Vec4 WeaveSoftly(const Fabric& fabric, Vec2 at, float height);
 // How far the threads stand out there.
 float Thickness(const Fabric& fabric, Vec2 at);
 

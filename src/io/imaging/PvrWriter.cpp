@@ -369,6 +369,9 @@ Picture Halved(const Picture& from) {
 }
 
 void PackLevel(const Picture& picture, bool alpha, std::vector<uint8_t>& out) {
+    const size_t size = alpha ? 16 : 8;
+    uint8_t before[64];
+    bool first = true;
     for (int top = 0; top < picture.height; top += 4) {
         for (int left = 0; left < picture.width; left += 4) {
             uint8_t rgba[64], alphas[16];
@@ -378,9 +381,14 @@ void PackLevel(const Picture& picture, bool alpha, std::vector<uint8_t>& out) {
                 alphas[i] = rgba[i * 4 + 3];
             }
             size_t at = out.size();
-            out.resize(at + (alpha ? 16 : 8));
+            out.resize(at + size);
+            if (!std::exchange(first, false) && memcmp(rgba, before, 64) == 0) {
+                memcpy(&out[at], &out[at - size], size);  // much of a picture is bare
+                continue;
+            }
+            memcpy(before, rgba, 64);
             if (alpha) ETCTranscoder::EncodeA8_R11_Inline(alphas, &out[at]);
-            PackBlock(rgba, &out[at + (alpha ? 8 : 0)]);
+            PackBlock(rgba, &out[at + size - 8]);
         }
     }
 }
