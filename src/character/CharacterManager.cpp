@@ -191,19 +191,25 @@ void CharacterManager::OnProductWeared(const Character& character, const Done& c
     if (character->EquipmentController) character->EquipmentController->PlayAssetAnimations();
 }
 
-// One answer for the whole list; a newer list takes its place.
+void CharacterManager::FetchAll(const std::vector<std::string>& files, const std::function<void()>& done) {
+    auto left = std::make_shared<size_t>(files.size() + 1);
+    auto answer = [=](bool) {
+        if (--*left == 0) done();
+    };
+    for (auto& file : files) Fetch(file, nullptr, answer);
+    answer(true);
+}
+
+// A newer list takes its place.
 void CharacterManager::CheckAndDownloadProducts(const Products& pList, Done onAllProductDownloaded) {
     const int list = ++list_;
-    auto left = std::make_shared<int>(1);
-    auto answer = WhileAlive(this, [=, this](bool) {
-        if (--*left == 0 && list == list_ && onAllProductDownloaded) onAllProductDownloaded();
-    });
+    std::vector<std::string> files;
     for (auto& product : pList) {
-        if (!product) continue;
-        ++*left;
-        Fetch(FileOf(product), nullptr, answer);
+        if (product) files.push_back(FileOf(product));
     }
-    answer(true);
+    FetchAll(files, WhileAlive(this, [=, this] {
+                 if (list == list_ && onAllProductDownloaded) onAllProductDownloaded();
+             }));
 }
 
 void CharacterManager::WearProduct(const Products& plist, Done onProductWeared, const Character& character) {

@@ -56,6 +56,8 @@ public:
     void CheckAndDownloadProducts(const Products& pList, Done onAllProductDownloaded);
     // Brings a file to its place; `answer` comes once, also when nobody sends it.
     void Fetch(const std::string& file, Progress progress, std::function<void(bool there)> answer);
+    // One answer for all of them.
+    void FetchAll(const std::vector<std::string>& files, const std::function<void()>& done);
     static std::string FileOf(const Product& p);  // "" when all of it is in the catalogue
     void WearDefaultItems(const Character& character = nullptr, Done OnWeared = nullptr);
     void SetDefaultItems(const Character& character = nullptr);

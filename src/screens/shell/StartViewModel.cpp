@@ -364,28 +364,20 @@ static std::vector<std::string> FirstFiles() {
     return files;
 }
 
-static void FetchAll(const std::vector<std::string>& files, const std::function<void()>& done) {
-    auto left = std::make_shared<size_t>(files.size() + 1);
-    auto answer = [=](bool) {
-        if (--*left == 0) done();
-    };
-    for (auto& file : files) CharacterManager::Instance->Fetch(file, nullptr, answer);
-    answer(true);
-}
-
 // A file that can't be had doesn't keep the player out.
 void StartViewModel::PreLoadEfa() {
     AssetEfaManager::Instance->Init(AssetEfaManager::Folders);
     Kovrel::Efa::EfaLoader::PrewarmShaders();
     const auto files = FirstFiles();
     Log::Line("total download defaults: " + std::to_string(files.size()));
-    FetchAll(files, WhileAlive(this, [=, this] {
-                 Finish("PreLoadEfa", "PRELOAD_EFA");
-                 if (!AssetEfaManager::Instance) return;
-                 AssetEfaManager::Instance->PreloadEfa(
-                     files, {}, [](bool done) { done ? void() : Log::Error("fail to pre-load efa"); },
-                     [](const std::string& file) { Log::Error("Missing file: " + file); });
-             }));
+    CharacterManager::Instance->FetchAll(files, WhileAlive(this, [=, this] {
+                                             Finish("PreLoadEfa", "PRELOAD_EFA");
+                                             if (!AssetEfaManager::Instance) return;
+                                             AssetEfaManager::Instance->PreloadEfa(
+                                                 files, {},
+                                                 [](bool done) { done ? void() : Log::Error("fail to pre-load efa"); },
+                                                 [](const std::string& file) { Log::Error("Missing file: " + file); });
+                                         }));
 }
 
 // No piece outlives the body that it was made for.
@@ -412,19 +404,20 @@ void StartViewModel::PreLoadOutfit() {
     const std::string newest = config ? config->Value : "", worn = ResourcesManager::Instance->Wardrobe();
     if (newest == worn) {
         services->UserPreferenceService->StoreChange(GeneralConfigTag::Wardrobe, worn);
-        return FetchAll(files, finish);
+        return CharacterManager::Instance->FetchAll(files, finish);
     }
     const auto first = FirstFiles();
     files.insert(files.end(), first.begin(), first.end());
     AssetEfaManager::Instance->ChangeWardrobe(newest);
-    FetchAll(files, WhileAlive(this, [=] {
-                 if (std::ranges::all_of(files, [](auto& file) { return ResourcesManager::Instance->Exists(file); })) {
-                     KeepWardrobe(newest);
-                     return finish();
-                 }
-                 AssetEfaManager::Instance->ChangeWardrobe(worn);
-                 FetchAll(files, finish);
-             }));
+    CharacterManager::Instance->FetchAll(
+        files, WhileAlive(this, [=] {
+            if (std::ranges::all_of(files, [](auto& file) { return ResourcesManager::Instance->Exists(file); })) {
+                KeepWardrobe(newest);
+                return finish();
+            }
+            AssetEfaManager::Instance->ChangeWardrobe(worn);
+            CharacterManager::Instance->FetchAll(files, finish);
+        }));
 }
 
 void StartViewModel::OnGameLoaded() {
