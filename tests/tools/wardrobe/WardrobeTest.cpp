@@ -28,30 +28,29 @@ protected:
         package = DataPackage();
         if (package.empty()) GTEST_SKIP() << "The data package of the wardrobe can't be had.";
     }
+    void Make(const std::string& rows) {
+        Files::Write(
+            folder.File("content/wardrobe.csv"),
+            "AssetId,Kind,Name,TemplateId,SourcePiece,Part,Print,Colour1,Colour2,Layers,Attachment,Description\n" +
+                rows);
+        ASSERT_TRUE(wardrobe::MakeWardrobe(folder.Path().string(), package, assets, false));
+    }
+
+    TestFolder folder;
     std::string package;
+    const std::string assets = folder.File("made/assets");
 };
 
 TEST_F(Wardrobe, AChangedLineMakesItsOwnPieceAgain) {
-    TestFolder folder;
-    const std::string table = folder.File("content/wardrobe.csv"), assets = folder.File("made/assets"),
-                      made = assets + "/wardrobe/newest";
-    const std::string header =
-        "AssetId,Kind,Name,TemplateId,SourcePiece,Part,Print,Colour1,Colour2,Layers,Attachment,Description\n";
+    const std::string made = assets + "/wardrobe/newest";
     const std::string briefs = "129,mesh,Briefs,1702,female_panties_01,whole,own,A9BDDD,,11,body skin,\n";
-    Files::Write(table,
-                 header + briefs +
-                     "50,mesh,Top,1104,TubeTop,whole,plain,F7F7F5,,12,body skin,\n1,pose,Stand,,standing02,,,,,,,\n");
-    ASSERT_TRUE(wardrobe::MakeWardrobe(folder.Path().string(), package, assets, false));
+    Make(briefs + "50,mesh,Top,1104,TubeTop,whole,plain,F7F7F5,,12,body skin,\n1,pose,Stand,,standing02,,,,,,,\n");
     auto bytes = [&](int id) {
         return Files::ReadBytes(made + "/3DPackages/Material/texture_c_hd_pvretc2." + std::to_string(id) + ".efa");
     };
     const auto body = Files::WriteTime(made + "/Avatar/Female_body_new.efa");
     const auto oldBriefs = bytes(129), oldTop = bytes(50);
-    Files::Write(
-        table,
-        header + briefs +
-            "50,mesh,Top,1104,TubeTop,whole,dots,F7F7F5,C8313A,12,body skin,\n1,pose,Stand,,standing02,,,,,,,\n");
-    ASSERT_TRUE(wardrobe::MakeWardrobe(folder.Path().string(), package, assets, false));
+    Make(briefs + "50,mesh,Top,1104,TubeTop,whole,dots,F7F7F5,C8313A,12,body skin,\n1,pose,Stand,,standing02,,,,,,,\n");
     EXPECT_EQ(Files::WriteTime(made + "/Avatar/Female_body_new.efa"), body);
     EXPECT_EQ(bytes(129), oldBriefs);
     EXPECT_NE(bytes(50), oldTop);
@@ -79,13 +78,7 @@ TEST_F(Wardrobe, AChangedLineMakesItsOwnPieceAgain) {
 
 // A tight dress is fitted to each thigh; worn, it is one tube with a level edge.
 TEST_F(Wardrobe, ADressHasAnEvenHem) {
-    TestFolder folder;
-    const std::string assets = folder.File("made/assets");
-    Files::Write(
-        folder.File("content/wardrobe.csv"),
-        "AssetId,Kind,Name,TemplateId,SourcePiece,Part,Print,Colour1,Colour2,Layers,Attachment,Description\n"
-        "32,mesh,Dress,1006,TubeDress,whole,plain,F6F6F4,,12 13,body skin,\n1,pose,Stand,,standing02,,,,,,,\n");
-    ASSERT_TRUE(wardrobe::MakeWardrobe(folder.Path().string(), package, assets, false));
+    Make("32,mesh,Dress,1006,TubeDress,whole,plain,F6F6F4,,12 13,body skin,\n1,pose,Stand,,standing02,,,,,,,\n");
     wardrobe::Stage stage(assets);
     stage.Wear("3DPackages/Material/texture_c_hd_pvretc2.32.efa");
     std::array<float, 12> hem;
@@ -100,15 +93,11 @@ TEST_F(Wardrobe, ADressHasAnEvenHem) {
 
 // However she crosses or spreads her legs, a long skirt covers them, and wide trousers cover boots.
 TEST_F(Wardrobe, NoLegComesThroughALongSkirt) {
-    TestFolder folder;
-    const std::string assets = folder.File("made/assets");
-    Files::Write(folder.File("content/wardrobe.csv"),
-                 "AssetId,Kind,Name,TemplateId,SourcePiece,Part,Print,Colour1,Colour2,Layers,Attachment,Description\n"
-                 "101,mesh,Skirt,1304,body skirt helper,ankle length,plain,FF0000,,13,body skin,\n"
-                 "117,mesh,Trousers,1405,male_casualsuit01,bottom,plain,FF0000,,13,body skin,\n"
-                 "140,mesh,Boots,1,WinterBoots,whole,suede,00FF00,,20,body skin,Heel 0.02\n"
-                 "1,pose,Crossed,,standing01,,,,,,,\n2,pose,Wide,,Harvey_StandingFashion3,,,,,,,\n");
-    ASSERT_TRUE(wardrobe::MakeWardrobe(folder.Path().string(), package, assets, false));
+    Make(
+        "101,mesh,Skirt,1304,body skirt helper,ankle length,plain,FF0000,,13,body skin,\n"
+        "117,mesh,Trousers,1405,male_casualsuit01,bottom,plain,FF0000,,13,body skin,\n"
+        "140,mesh,Boots,1,WinterBoots,whole,suede,00FF00,,20,body skin,Heel 0.02\n"
+        "1,pose,Crossed,,standing01,,,,,,,\n2,pose,Wide,,Harvey_StandingFashion3,,,,,,,\n");
     wardrobe::Stage stage(assets);
     stage.Skin({0, 1, 0});
     // From below the hands to above the hem.
@@ -129,21 +118,17 @@ TEST_F(Wardrobe, NoLegComesThroughALongSkirt) {
 
 // Shoulders and feet are eased, and bags hang by themselves; what she does with her hands stays as it was posed.
 TEST_F(Wardrobe, EachPoseKeepsHerHands) {
-    TestFolder folder;
-    const std::string assets = folder.File("made/assets");
     std::string table;
     std::map<std::string, std::string> poses;  // by id
     CsvReader sheet = CsvReader::Open(ProjectFile("content/wardrobe.csv"));
-    for (auto& header : sheet.Headers()) table += (table.empty() ? "" : ",") + header;
     while (sheet.Next()) {
         if (sheet.Cell("Kind") != "pose") continue;
         const std::string id = *sheet.Cell("AssetId"), source = *sheet.Cell("SourcePiece");
-        table += "\n" + id + ",pose,Pose,," + source + ",,,,,,,";
+        table += id + ",pose,Pose,," + source + ",,,,,,,\n";
         poses[id] = source;
     }
     ASSERT_FALSE(poses.empty());
-    Files::Write(folder.File("content/wardrobe.csv"), table + "\n");
-    ASSERT_TRUE(wardrobe::MakeWardrobe(folder.Path().string(), package, assets, false));
+    Make(table);
     const wardrobe::Package data(package);
     const wardrobe::Woman her(data);
     wardrobe::Stage stage(assets);
@@ -166,15 +151,11 @@ TEST_F(Wardrobe, EachPoseKeepsHerHands) {
 }
 
 TEST_F(Wardrobe, ANecklaceLiesOnHerSkin) {
-    TestFolder folder;
-    const std::string assets = folder.File("made/assets");
-    Files::Write(folder.File("content/wardrobe.csv"),
-                 "AssetId,Kind,Name,TemplateId,SourcePiece,Part,Print,Colour1,Colour2,Layers,Attachment,Description\n"
-                 "1,pose,Stand,,standing02,,,,,,,\n"
-                 "189,modelled,Locket,2111,,whole,metal,D4A63F,,34,neck,Oval locket\n"
-                 "191,modelled,Pearls,2112,,whole,pearl,F3ECE0,,34,neck,One even row of 8 mm pearls.\n"
-                 "192,modelled,Choker,2113,,whole,velvet,1C1C20,,34,neck,\"Flat ribbon, 12 mm high\"\n");
-    ASSERT_TRUE(wardrobe::MakeWardrobe(folder.Path().string(), package, assets, false));
+    Make(
+        "1,pose,Stand,,standing02,,,,,,,\n"
+        "189,modelled,Locket,2111,,whole,metal,D4A63F,,34,neck,Oval locket\n"
+        "191,modelled,Pearls,2112,,whole,pearl,F3ECE0,,34,neck,One even row of 8 mm pearls.\n"
+        "192,modelled,Choker,2113,,whole,velvet,1C1C20,,34,neck,\"Flat ribbon, 12 mm high\"\n");
     wardrobe::Stage stage(assets);
     std::vector<Vec3> skin;
     for (auto& part : stage.Her().Body()->SkinnedMeshRenderers) {
