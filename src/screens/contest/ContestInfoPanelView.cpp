@@ -28,7 +28,7 @@ void ContestInfoPanelViewModel::Init(std::shared_ptr<DB::Contest> contest, bool 
     Contest = std::move(contest);
     IsSubmitted = isSubmitted;
     IsJoined = Contest->ContestEntityInfo()->FeePaid;
-    ReadEntryRewards("{0} {1}");
+    ReadEntryRewards();
     ServiceManager::Instance()->ContestService->GetContestRequirements(
         *Contest, WhileAlive(this, [this](auto& list) { OnRequirements(list); }));
     AddPrizes();

@@ -29,7 +29,7 @@ void CareerInfoPanelViewModel::Init(std::shared_ptr<DB::Career> career) {
         return std::make_shared<CareerRequirementElementViewModel>(requirement, selected, false, false);
     });
     CareerHintList = CareerHintElementViewModel::RowsOf(*Career);
-    ReadEntryRewards("{0}{1}");
+    ReadEntryRewards();
     SetAdLoaded(RewardVideo::Prepare());
     AddPrizes();
     if (Career->CareerId == 2) {

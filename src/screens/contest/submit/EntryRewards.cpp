@@ -7,7 +7,7 @@
 #include "services/FirebaseRemoteConfigService.h"
 #include "services/ServiceManager.h"
 
-void EntryRewardsViewModel::ReadEntryRewards(const char* pattern) {
+void EntryRewardsViewModel::ReadEntryRewards() {
     using Tag = FirebaseRemoteConfigService::Tag;
     auto config = ServiceManager::Instance()->FirebaseRemoteConfigService;
     auto number = [&](Tag tag) {
@@ -15,7 +15,7 @@ void EntryRewardsViewModel::ReadEntryRewards(const char* pattern) {
     };
     auto text = [&](CurrencyType type, int amount) {
         return amount > 0
-                   ? engine::Format(pattern, amount, CurrencyTool::GetCurrencyName(type, LocalizationService().get()))
+                   ? engine::Format("{0} {1}", amount, CurrencyTool::GetCurrencyName(type, LocalizationService().get()))
                    : "";
     };
     int coins = number(Tag::CONTEST_PARTICIPATE_REWARD_COINS), gems = number(Tag::CONTEST_PARTICIPATE_REWARD_GEMS);

@@ -16,8 +16,7 @@ public:
     bool ShowsAny() const { return ShowRewardEntry && (ShowRewardEntryCoins || ShowRewardEntryGems); }
 
 protected:
-    // `pattern` puts the amount and the name of the currency together.
-    void ReadEntryRewards(const char* pattern);
+    void ReadEntryRewards();
 };
 
 // Where a panel tells them.
