@@ -76,8 +76,11 @@ void CareerDetailPanelView::FinishInit() {
     StayBelowTopBar();
     auto panel = ViewModel();
     auto& profile = *Kovrel::KVS::Ask::Player()->UserData;
-    LeftCoinText->SetText(std::to_string(profile.Coin));
-    LeftGemText->SetText(std::to_string(profile.Gem));
+    // A hint that she buys here costs her some of it.
+    Follow(
+        MEMBER(profile, Coin), [this](int coins) { LeftCoinText->SetText(std::to_string(coins)); }, true);
+    Follow(
+        MEMBER(profile, Gem), [this](int gems) { LeftGemText->SetText(std::to_string(gems)); }, true);
     Title->SetText(panel->Career->Title());
     Description->SetText(panel->Career->Description());
     InitButtons();
