@@ -108,6 +108,13 @@ void DressupView::BindReview() {
     Follow(
         MEMBER(model, ShowReviewBtn), [this](bool show) { ReviewBtn->Owner().SetActive(show); }, true);
     OnTap(MEMBER(*this, ReviewBtn), [&model] { model.OnReviewBtnClicked(); });
+    // The clothes make room: a short review would stand in front of them.
+    Follow(MEMBER(model, IsReviewed), [this](bool on) {
+        auto* panel = RightPanelLayoutElement->GetComponent<CanvasGroup>();
+        Tween::To([panel] { return panel->Alpha(); }, [panel](float alpha) { panel->SetAlpha(alpha); }, on ? 0.f : 1.f,
+                  0.3f)
+            .Target(panel);
+    });
     OnTap(MEMBER(*this, DealBtn), [&model] { model.OnDealBtnClicked(); });
     Follow(MEMBER(model, ShowDealWarning), [this](bool show) {
         DealWarningLayout->SetActive(show);
@@ -321,8 +328,8 @@ void DressupView::OnPhotoStep(SceneObject& container, Button& shutter, bool on) 
     container.SetActive(on);
     ZoomBtn->Owner().SetActive(!on);
     ShowUserEquipmentBtn();
-    UseNextBtn->Owner().SetActive(!on);
-    UsePreviousBtn->Owner().SetActive(!on);
+    UseNextBtn->Owner().SetActive(!on && CharacterManager::Instance->HasNextHistory());
+    UsePreviousBtn->Owner().SetActive(!on && CharacterManager::Instance->HasPreviousHistory());
     auto model = ViewModel();
     ReviewBtn->Owner().SetActive(model->ShowReviewBtn && !on);
     ProfileSnapshotReadyBtn->Owner().SetActive(model->ShowProfileSnapShotReadyBtn && !on);

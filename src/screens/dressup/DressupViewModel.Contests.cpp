@@ -47,6 +47,7 @@ bool DressupViewModel::CloseReview() {
 
 void DressupViewModel::ReviewForContest(ContestDetailPanelViewModel& panel) {
     review_ = Shared(panel);
+    SetIsReviewed(true);
     panel.Init(Contest, DetailState::PreSubmit, this);
     auto unmet = FirstUnmet(panel.ContestRequirementList);
     SoundManager::Instance()->Play(unmet ? SoundTag::NormalButton : SoundTag::ReviewButton);
@@ -57,6 +58,7 @@ void DressupViewModel::ReviewForContest(ContestDetailPanelViewModel& panel) {
 
 void DressupViewModel::ReviewForCareer(CareerDetailPanelViewModel& panel) {
     review_ = Shared(panel);
+    SetIsReviewed(true);
     panel.ShowSubmitBtn = _Inited;
     panel.Init(Career, DetailState::PreSubmit, this);
     panel.OnClosed += {this, &DressupViewModel::CheckAndEnableTutorial};

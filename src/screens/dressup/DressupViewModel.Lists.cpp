@@ -228,7 +228,7 @@ std::string DressupViewModel::ChosenNames() const {
 }
 void DressupViewModel::NameProducts() {
     FilterElements chosen = Chosen();
-    if (!chosen.empty()) SetProductTitle(chosen.size() == 1 ? chosen.front()->DisplayName : "*");
+    SetProductTitle(chosen.empty() ? "" : chosen.size() == 1 ? chosen.front()->DisplayName : "*");
 }
 
 // A career may come with its own products, and then shows no others.

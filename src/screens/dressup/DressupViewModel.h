@@ -122,7 +122,8 @@ public:
     PROPERTY(IsAllRequirementMet, bool)  // announced after every check
     void CheckRequirement();
     void OnReviewBtnClicked();
-    bool CloseReview();  // false when it isn't open
+    bool CloseReview();         // false when it isn't open
+    PROPERTY(IsReviewed, bool)  // its panel stands where the clothes were
     void OnDealBtnClicked();
 
     // --- Snapshots

@@ -116,6 +116,9 @@ TEST_F(DressupModel, ATabComesBackAsItWasLeft) {
     dressup->OnFilterApplied(two, None);
     EXPECT_EQ(dressup->CurrentMainTab, ProductTab);
     EXPECT_EQ(dressup->ProductTitle, "*");
+    dressup->SetSelectSubProductTab(SubTabCategory);
+    dressup->SetSelectSubProductTab(SubTabDressupObject);  // all there is
+    EXPECT_EQ(dressup->ProductTitle, "");
     dressup->OnFilterApplied(Of(FilterTag::Category, Category::PoseId), None);
     EXPECT_EQ(dressup->CurrentMainTab, PoseTab);
 }

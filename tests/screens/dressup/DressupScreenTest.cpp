@@ -92,6 +92,18 @@ TEST_F(DressupScreen, AContestIsEnteredLeftAndSentIn) {
     EXPECT_FALSE(dressup->IsExpanded);
     GoBack(*dressup);
     EXPECT_TRUE(dressup->IsExpanded && !dressup->ShowSnapShotBtn && !dressup->OnBackBtnClicked);
+    EXPECT_FALSE(OpenOne<DressupView>()->UseNextBtn->Owner().ActiveSelf());  // nothing was taken back
+
+    // The clothes make room for the review, and are back before it is gone: she may ask for the next one at once.
+    dressup->OnReviewBtnClicked();
+    ASSERT_TRUE(Until([&] { return dressup->IsReviewed; }));
+    EXPECT_TRUE(dressup->CloseReview());
+    EXPECT_FALSE(dressup->IsReviewed);
+    dressup->OnReviewBtnClicked();
+    Frames(60);
+    EXPECT_TRUE(dressup->IsReviewed);
+    EXPECT_TRUE(dressup->CloseReview());
+    Frames(60);
 
     dressup->GotoContestSnapShot();
     dressup->OnSnapShotBtnClicked();

@@ -45,6 +45,7 @@ void LookReviewViewModel::AnimClose() {
 }
 // The view slides out first, and then calls again.
 void LookReviewViewModel::Close() {
+    if (!told_ && DressupViewModel) DressupViewModel->SetIsReviewed(false);
     if (slidesOut_ && !std::exchange(told_, true)) return OnPropertyChanged(MEMBER(*this, PlayClose));
     BaseViewModel::Close();
 }
