@@ -31,7 +31,8 @@ public:
 
     void WriteBody(const std::string& path) const;
     void WriteHead(const std::string& path, const std::vector<Slider>& sliders) const;
-    void WritePose(const std::string& path, const std::string& name) const;
+    // Bags hang outside of the skirt, however full the one is that she wears.
+    void WritePose(const std::string& path, const std::string& name, const Shape& fullSkirt) const;
     // "smile", "laugh"...; throws for a face that she can't make.
     void WriteExpression(const std::string& path, const std::string& name) const;
 

@@ -102,38 +102,76 @@ struct Hanging {
     Vec3 place;
     Quat turn;
 };
+// What a bag must not sink into: how far the fullest skirt reaches around her hips.
+class Cloth {
+public:
+    Cloth(const Woman::Bent& bent, const Shape& skirt) : middle_(bent.to[1].x, bent.to[1].z) {
+        for (size_t i = 0; i < skirt.points.size(); ++i) {
+            const Vec3 p = bent(skirt.points[i], skirt.weights[i]);
+            float& reach = reaches_[Cell(p)];
+            reach = std::max(reach, glm::length(Vec2(p.x, p.z) - middle_));
+        }
+    }
+    bool Covers(Vec3 p) const {
+        const auto found = reaches_.find(Cell(p));
+        return found != reaches_.end() && glm::length(Vec2(p.x, p.z) - middle_) < found->second - .15f;
+    }
+    Vec3 Out(Vec3 p) const { return Normalize(Vec3(p.x - middle_.x, 0, p.z - middle_.y) * 1e3f); }
+
+private:
+    std::pair<int, int> Cell(Vec3 p) const {
+        return {int(std::floor(p.y / .4f)), int(std::floor(std::atan2(p.x - middle_.x, p.z - middle_.y) * 8))};
+    }
+    const Vec2 middle_;
+    std::map<std::pair<int, int>, float> reaches_;
+};
+
 // A bag hangs down whatever the hand does; from a raised one it slides to the elbow. Legs push it away, as far as her
-// fingers still hold it.
-Hanging HangBag(const Woman& her, const Woman::Bent& bent, const Points& body, bool left) {
+// fingers still hold it, and where her hand lies in a full skirt the bag hangs further up her arm.
+Hanging HangBag(const Woman& her, const Woman::Bent& bent, const Points& body, const Cloth& skirt, bool left) {
     const size_t hand = her.Find(left ? "Bip01 L Hand" : "Bip01 R Hand");
     const Vec3 wrist = bent.to[hand], elbow = bent.to[size_t(her.Bones()[hand].parent)];
     const bool raised = wrist.y > elbow.y + .2f;
-    const Vec3 place =
-        raised ? glm::mix(elbow, wrist, .15f) : wrist + bent.turns[hand] * (her.Palm(left) - bent.from[hand]);
+    const Vec3 palm = wrist + bent.turns[hand] * (her.Palm(left) - bent.from[hand]);
     // How far the hand is turned about the upright, against one that hangs by her side.
     const Quat turn = bent.turns[hand] * glm::inverse(her.Bend(her.Data().PoseOf("standing02")).turns[hand]);
     const float angle = raised ? (left ? -1.f : 1.f) : 2 * std::atan2(turn.y, turn.w);
-    const Vec3 half(.45f, 1.8f, 1.1f), middle(0, -2.9f, 0);  // of a large one
-    for (float push = 0; push < 1.4f; push += .1f) {
-        for (Vec3 way : {Vec3(left ? 1 : -1, 0, 0), Vec3(0, 0, 1)}) {
-            for (float part : {1.f, .75f, .5f, .25f, 0.f}) {
-                const Hanging bag{place + way * .25f * push,
-                                  glm::angleAxis(.35f * push, glm::cross(Vec3(0, -1, 0), way)) *
-                                      glm::angleAxis(angle * part, Vec3(0, 1, 0))};
-                const Quat back = glm::inverse(bag.turn);
-                const bool free = std::ranges::none_of(body, [&](Vec3 p) {
-                    return glm::all(glm::lessThan(glm::abs(back * (p - bag.place) - middle), half));
-                });
-                if (free) return bag;
+    // Of a large one; only clutches are made for her right hand.
+    const Vec3 half = left ? Vec3(.35f, 1.75f, 1.1f) : Vec3(.3f, .75f, 1.2f), middle(0, left ? -2.9f : -1.45f, 0);
+    auto free = [&](const Hanging& bag) {
+        const Quat back = glm::inverse(bag.turn);
+        for (int i = 0; i < 5 * 9 * 5; ++i) {
+            const Vec3 corner = Vec3(i % 5, i / 5 % 9, i / 45) / Vec3(2, 4, 2) - 1.f;
+            if (skirt.Covers(bag.place + bag.turn * (middle + half * corner))) return false;
+        }
+        return std::none_of(body.begin(), body.end(), [&](Vec3 p) {
+            return glm::all(glm::lessThan(glm::abs(back * (p - bag.place) - middle), half));
+        });
+    };
+    // As near to her fingers and as upright as it can; that it leans to the front is hardly seen.
+    for (int effort = 0; effort < 24; ++effort) {
+        for (int up = 0; up <= std::min(raised ? 0 : 9, effort); ++up) {
+            const Vec3 place = raised    ? glm::mix(elbow, wrist, .15f)
+                               : up == 0 ? palm
+                                         : glm::mix(wrist, elbow, float(up - 1) * .1f);
+            const float push = float(effort - up) * .1f;
+            if (push > 1.4f) continue;
+            for (Vec3 way : {Vec3(0, 0, 1), skirt.Out(place), Vec3(left ? 1 : -1, 0, 0)}) {
+                for (float part : {1.f, .75f, .5f, .25f, 0.f}) {
+                    const Hanging bag{place + way * .25f * push,
+                                      glm::angleAxis(.35f * push, glm::cross(Vec3(0, -1, 0), way)) *
+                                          glm::angleAxis(angle * part, Vec3(0, 1, 0))};
+                    if (free(bag)) return bag;
+                }
             }
         }
     }
-    return {place, glm::angleAxis(angle, Vec3(0, 1, 0))};
+    return {palm, glm::angleAxis(angle, Vec3(0, 1, 0))};
 }
 
 }  // namespace
 
-void Avatar::WritePose(const std::string& path, const std::string& name) const {
+void Avatar::WritePose(const std::string& path, const std::string& name, const Shape& fullSkirt) const {
     Package::Pose pose = her_.Data().PoseOf(name);
     auto turn = [&](const char* bone, Quat by) { Turn(pose, bone, by); };
     // Who only stands there turns her shoulders a little and her face to the player.
@@ -155,9 +193,10 @@ void Avatar::WritePose(const std::string& path, const std::string& name) const {
     for (const char* part : {"body", "LowerLimbs"}) {
         for (int i : Part(part).source) body.push_back(bent(her_.Body()[size_t(i)], her_.BodyWeights()[size_t(i)]));
     }
+    const Cloth skirt(bent, fullSkirt);
     for (bool left : {true, false}) {
         const size_t hand = her_.Find(left ? "Bip01 L Hand" : "Bip01 R Hand");
-        const Hanging bag = HangBag(her_, bent, body, left);
+        const Hanging bag = HangBag(her_, bent, body, skirt, left);
         const Quat back = glm::inverse(Mirror(bent.turns[hand]) * her_.Bones()[hand].rest);
         bones.emplace_back(Figure::BagBoneName(left), back * Mirror(bag.turn),
                            back * Mirror(bag.place - bent.to[hand]) * .1f);

@@ -36,6 +36,22 @@ protected:
         ASSERT_TRUE(wardrobe::MakeWardrobe(folder.Path().string(), package, assets, false));
     }
 
+    // All that the game has: sources by id.
+    static std::map<std::string, std::string> Poses() {
+        std::map<std::string, std::string> poses;
+        CsvReader sheet = CsvReader::Open(ProjectFile("content/wardrobe.csv"));
+        while (sheet.Next()) {
+            if (sheet.Cell("Kind") == "pose") poses[*sheet.Cell("AssetId")] = *sheet.Cell("SourcePiece");
+        }
+        EXPECT_FALSE(poses.empty());
+        return poses;
+    }
+    static std::string Table(const std::map<std::string, std::string>& poses) {
+        std::string table;
+        for (auto& [id, source] : poses) table += id + ",pose,Pose,," + source + ",,,,,,,\n";
+        return table;
+    }
+
     TestFolder folder;
     std::string package;
     const std::string assets = folder.File("made/assets");
@@ -118,17 +134,8 @@ TEST_F(Wardrobe, NoLegComesThroughALongSkirt) {
 
 // Shoulders and feet are eased, and bags hang by themselves; what she does with her hands stays as it was posed.
 TEST_F(Wardrobe, EachPoseKeepsHerHands) {
-    std::string table;
-    std::map<std::string, std::string> poses;  // by id
-    CsvReader sheet = CsvReader::Open(ProjectFile("content/wardrobe.csv"));
-    while (sheet.Next()) {
-        if (sheet.Cell("Kind") != "pose") continue;
-        const std::string id = *sheet.Cell("AssetId"), source = *sheet.Cell("SourcePiece");
-        table += id + ",pose,Pose,," + source + ",,,,,,,\n";
-        poses[id] = source;
-    }
-    ASSERT_FALSE(poses.empty());
-    Make(table);
+    const auto poses = Poses();
+    Make(Table(poses));
     const wardrobe::Package data(package);
     const wardrobe::Woman her(data);
     wardrobe::Stage stage(assets);
@@ -147,6 +154,37 @@ TEST_F(Wardrobe, EachPoseKeepsHerHands) {
         }
         const Vec3 apart = bone("Bip01 L Foot")->Position() - bone("Bip01 R Foot")->Position();
         EXPECT_TRUE(std::abs(apart.x) > .1f || std::abs(apart.z) > .2f) << "one foot stands in the other";
+    }
+}
+
+// Wherever her hand is, a full skirt hides at most a corner of her bag.
+TEST_F(Wardrobe, NoBagSinksIntoASkirt) {
+    const auto poses = Poses();
+    Make(Table(poses) +
+         "20,mesh,Full,1003,F_Dress_03,whole,plain,FF0000,,12 13 17,body skin,\n"
+         "32,mesh,Narrow,1006,TubeDress,whole,plain,FF0000,,12 13,body skin,\n"
+         "175,modelled,Tote,2141,,whole,plain,00FF00,,37,left hand,\"Shopper, 36 x 28 cm\"\n"
+         "176,modelled,Clutch,2142,,whole,plain,00FF00,,37,right hand,\"Envelope, 24 x 14 cm\"\n");
+    wardrobe::Stage stage(assets);
+    std::map<std::string, int> seen[2];
+    for (const char* bag : {"175", "176"}) {
+        for (int full : {0, 1}) {
+            stage.TakeOff();
+            for (const char* id : {full ? "20" : "32", bag})
+                stage.Wear("3DPackages/Material/texture_c_hd_pvretc2." + std::string(id) + ".efa");
+            for (auto& [id, source] : poses) {
+                stage.Play("3DPackages/Animation/animation." + id + ".efa");
+                const Picture picture = stage.Shoot({}, 200, 200);
+                int& green = seen[full][source + " with " + bag];
+                for (size_t i = 0; i < picture.rgba.size(); i += 4)
+                    green +=
+                        picture.rgba[i + 1] > picture.rgba[i] + 40 && picture.rgba[i + 1] > picture.rgba[i + 2] + 40;
+            }
+        }
+    }
+    for (auto& [what, green] : seen[0]) {
+        EXPECT_GT(green, 20) << what;
+        EXPECT_GT(seen[1][what], .7f * float(green)) << what;
     }
 }
 
