@@ -104,6 +104,23 @@ TEST_F(Profile, NothingIsWrittenOverANewerOne) {
     EXPECT_EQ(Stored()->UserLevel, 1);
 }
 
+// What waits for a line was done before the other phone played, also when this one starts over in that moment.
+TEST_F(Profile, WhatWaitedIsNotMixedIntoANewerOne) {
+    const std::string noLine = folder.File("save/profiles-offline");
+    player.Save();
+    EXPECT_TRUE(database.Flush());
+    Files::Write(noLine, std::string_view());
+    player.EarnCurrency(CURRENCY_COIN, 5, TransactionPlace::Vote, "");
+    EXPECT_FALSE(database.Flush());
+    Files::Write(file, std::string_view(R"({"Session": 9, "Coin": 30})"));
+    Files::Delete(noLine);
+    std::shared_ptr<UserData> opened;
+    database.OpenUserData("abcdefgh", [&](NetworkStatus, std::shared_ptr<UserData> data) { opened = data; });
+    while (!opened) Loop::Step(0.01);
+    EXPECT_EQ(opened->Coin, 30);
+    EXPECT_EQ(opened->Session, 10);
+}
+
 // Her letters fill most of it, so it doesn't travel whole. What is stored is always the same as if it did.
 TEST_F(Profile, OnlyWhatHasChangedTravels) {
     auto& letters = profile->InBoxObjectList;

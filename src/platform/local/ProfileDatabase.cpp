@@ -28,12 +28,17 @@ public:
     Task<std::string> Open(const std::string& path) override {
         return Run([this, file = FileOf(path)] {
             while (true) {
+                // What still waits was done before another phone played, or is hers. Later nobody could tell.
+                std::unique_lock hold(lock_);
+                TakeTurn(hold);
+                hold.unlock();
+                WriteAll();
                 std::string text = Now(file);
                 const int64_t session = SessionOf(TryParseJson(text));
-                std::unique_lock hold(lock_);
+                hold.lock();
                 sessions_[file] = std::max<int64_t>(session, 0);
                 if (session < 1) return text;
-                idle_.wait(hold, [this] { return !std::exchange(working_, true); });
+                TakeTurn(hold);
                 auto counted =
                     Add(file, [&](Change& change) { change.children.Set("Session", std::to_string(session + 1)); });
                 hold.unlock();
@@ -151,6 +156,9 @@ private:
     }
     void Begin() {
         if (!waiting_.empty() && !std::exchange(working_, true)) RunOnPool([this] { WriteAll(); });
+    }
+    void TakeTurn(std::unique_lock<std::mutex>& hold) {
+        idle_.wait(hold, [this] { return !std::exchange(working_, true); });
     }
     void WriteAll() {
         std::unique_lock hold(lock_);
