@@ -111,6 +111,7 @@ void DressupView::BindReview() {
     // The clothes make room: a short review would stand in front of them.
     Follow(MEMBER(model, IsReviewed), [this](bool on) {
         auto* panel = RightPanelLayoutElement->GetComponent<CanvasGroup>();
+        panel->interactable = !on;
         Tween::To([panel] { return panel->Alpha(); }, [panel](float alpha) { panel->SetAlpha(alpha); }, on ? 0.f : 1.f,
                   0.3f)
             .Target(panel);
