@@ -284,3 +284,10 @@ TEST_F(Profile, TheSameAccountComesBack) {
         first = user->UserId;
     }
 }
+
+TEST_F(Profile, WhoeverLooksUpARivalFindsWhatSheHasDone) {
+    auto rival = Stored("FDEEtfjgVvVqE1SkHbn88HxjSI6b");
+    ASSERT_TRUE(rival);
+    EXPECT_EQ(rival->DisplayName, "Freya");
+    EXPECT_GT(rival->JoinedFashionChallengeCount, 0);
+}

@@ -3,6 +3,7 @@
 #include "engine/base/Common.h"
 #include "engine/base/Log.h"
 #include "engine/run/Loop.h"
+#include "engine/ui/Image.h"
 
 namespace engine {
 
@@ -30,6 +31,7 @@ void VirtualScroll::Begin() {
         content = static_cast<RectTransform*>(&made.GetTransform());
         content->Fill();
         content->SetAsFirstSibling();  // pinned headers and hints of the view's file lie above the items
+        made.AddComponent<Image>().SetColor({0, 0, 0, 0});  // fingers also move the list between its items
     }
     begun_ = true;
 }

@@ -61,6 +61,10 @@ void DressupView::FinishInit() {
     BindGuide();
 }
 
+void DressupView::OnPause(bool paused) {
+    if (auto model = ViewModel(); paused && model) model->KeepLook();
+}
+
 // --- The avatar and the tools beside her
 
 void DressupView::BindStage() {

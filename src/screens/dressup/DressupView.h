@@ -58,6 +58,9 @@ public:
     DressupView() : StageControls(static_cast<BaseView&>(*this)) {}
     void FinishInit() override;
     void OnRequirementMetChanged();
+    // Phones end games that wait in the background.
+    void OnPause(bool paused) override;
+    void OnQuit() override { OnPause(true); }
 
 protected:
     bool IsExpanded() const override { return ViewModel()->IsExpanded; }

@@ -73,9 +73,7 @@ struct ListTest : ScreenTest {
     }
     template <class T>
     T& Area(Rect area) {
-        RectTransform& rect = Box("area", area);
-        rect.Owner().AddComponent<Image>();
-        return rect.Owner().AddComponent<T>();
+        return Box("area", area).Owner().AddComponent<T>();
     }
     template <class T>
     std::vector<T*> All(const VirtualScroll& list) {
@@ -108,7 +106,7 @@ TEST_F(ListTest, AGridOfTenThousandCellsKeepsThoseInSightAndShowsTheRightOnes) {
     size_t most = 0;
     int lastSeen = 0;
     for (int drag = 0; drag < 200; ++drag) {
-        Drag({500, 200}, {0, 1300}, 4);
+        Drag({255, 200}, {0, 1300}, 4);  // also between two cells
         Loop::Step(0.02);
         most = std::max(most, grid.Owner().GetComponentsInChildren<Cell>(true).size());
         // Each cell in sight shows what belongs to its place.

@@ -6,6 +6,7 @@
 #include "data/Category.h"
 #include "data/ContestEntityInfo.h"
 #include "data/ContestLists.h"
+#include "engine/run/Loop.h"
 #include "screens/contest/ContestScreen.h"
 #include "screens/contest/career/CareerDetailPanelView.h"
 #include "screens/contest/submit/AskForSubmitPopupView.h"
@@ -78,6 +79,14 @@ TEST_F(DressupScreen, AContestIsEnteredLeftAndSentIn) {
     Wear(*dressup, dress);
     ASSERT_TRUE(Until([&] { return dressup->RequirementMet == 1; }));
     EXPECT_EQ(dressup->TotalRequirements, 2);
+    // The phone may end a game that waits in the background.
+    auto kept = [] {
+        return ServiceManager::Instance()->UserPreferenceService->GetList<int>("contest_200_temp_wearing");
+    };
+    EXPECT_TRUE(kept().empty());
+    engine::Loop::Pause(true);
+    engine::Loop::Pause(false);
+    EXPECT_FALSE(kept().empty());
     UIViewController::Instance()->CloseView(dressup, true);
     Frames(40);
     ASSERT_FALSE(OpenOne<DressupView>());
