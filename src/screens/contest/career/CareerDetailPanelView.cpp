@@ -76,8 +76,8 @@ void CareerDetailPanelView::FinishInit() {
     StayBelowTopBar();
     auto panel = ViewModel();
     auto& profile = *Kovrel::KVS::Ask::Player()->UserData;
-    LeftCoinText->SetText(std::to_string(profile.Coin));
-    LeftGemText->SetText(std::to_string(profile.Gem));
+    Follow(MEMBER(profile, Coin), MEMBER(*this, LeftCoinText), true);
+    Follow(MEMBER(profile, Gem), MEMBER(*this, LeftGemText), true);
     Title->SetText(panel->Career->Title());
     Description->SetText(panel->Career->Description());
     InitButtons();
