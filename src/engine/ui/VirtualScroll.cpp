@@ -3,6 +3,7 @@
 #include "engine/base/Common.h"
 #include "engine/base/Log.h"
 #include "engine/run/Loop.h"
+#include "engine/ui/Image.h"
 
 namespace engine {
 
@@ -30,6 +31,10 @@ void VirtualScroll::Begin() {
         content = static_cast<RectTransform*>(&made.GetTransform());
         content->Fill();
         content->SetAsFirstSibling();  // pinned headers and hints of the view's file lie above the items
+    }
+    // A finger that comes down between two items moves the list, too.
+    if (SceneObject& area = GetViewport().Owner(); !area.GetComponent<Graphic>()) {
+        area.AddComponent<Image>().SetColor({1, 1, 1, 0});
     }
     begun_ = true;
 }
