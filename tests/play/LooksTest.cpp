@@ -117,7 +117,8 @@ TEST_F(Looks, AContestFromItsCardToItsPrize) {
     }
     Play(
         "tap ChallengeResultToggle\nwait 2\ntap HomeContestResultElementView/Btn\nwait 1\ntap ViewProfileBtn\n"
-        "until ContestWinnerProfileView");
+        "until ContestWinnerProfileView\nwait 2");
+    EXPECT_FALSE(Sees("ContestWinnerProfileView/PlayerDefaultIcon"));
 }
 
 TEST_F(Looks, ACareerFromItsCardToItsPrize) {

@@ -9,6 +9,7 @@
 
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
+#include "engine/file/Content.h"
 #include "engine/file/Files.h"
 #include "engine/file/HeldFile.h"
 #include "engine/file/Json.h"
@@ -23,7 +24,10 @@ namespace {
 class LocalProfileDatabase : public ProfileDatabase {
 public:
     Task<std::string> Read(const std::string& path) override {
-        return Run([this, file = FileOf(path)] { return Now(file); });
+        return Run([this, path] {
+            std::string text = Now(FileOf(path));
+            return text.empty() ? OfRival(path.substr(path.rfind('/') + 1)) : text;
+        });
     }
     Task<std::string> Open(const std::string& path) override {
         return Run([this, file = FileOf(path)] {
@@ -77,6 +81,14 @@ private:
     static constexpr int64_t Spare = 64 * 1024;  // what folders and the disk's own lists take
 
     static std::string FileOf(const std::string& path) { return LocalCloud("Database/" + path + ".json"); }
+    // The players that come with the local server have never had a phone.
+    static std::string OfRival(std::string_view id) {
+        const Value players = ReadJsonFile(Content::File("server/players.json"));
+        for (const Value& player : *players.List()) {
+            if (*player.Map()->Find("Id") == id) return WriteJson(*player.Map()->Find("Profile"));
+        }
+        return "";
+    }
     static std::string CopyOf(const std::string& file) { return file + ".last"; }
 
     // All that was asked of a document since it was written last.
