@@ -126,6 +126,16 @@ TEST_F(Looks, ACareerFromItsCardToItsPrize) {
     PlayCareer();
 }
 
+// She can't take off the trainers that everybody begins with.
+TEST_F(Looks, ForForbiddenShoesSheIsShownOthers) {
+    Know(6);
+    Play(
+        "tap EnterChallengeToggle\ntap CareerToggle\nwait 2\ntap CareerElementView/Btn\n"
+        "tap CareerInfoPanelView/StyleLookBtn\nuntil DressupView");
+    Listen();
+    PutOn(3, "Quiet Step Loafers");
+}
+
 TEST_F(Looks, AnUnfinishedCareerGoesWithHerToANewPhone) {
     const std::string enter =
         "tap EnterChallengeToggle\ntap CareerToggle\nwait 2\ntap CareerElementView/Btn\n"
