@@ -87,6 +87,7 @@ TEST_F(Days, HerPictureNameAndSettingsStay) {
     Play("until AskForSubmitProfileIconView\nwait 1\ntap YesBtn\nwait 3");
     EXPECT_TRUE(ScriptPlayer::FindAll("PlayerDefaultIcon").empty());
     Play("tap Light\ntype Zoe Marguerite\\n\nwait 1");
+    Play("tap AddBtn\nwait 2");  // the settings open over the store, too
     Play(
         "tap SettingBtn\nwait 1\ntap SettingList/Btn[2]\nwait 1\ntap SettingList/Btn[2]\nuntil StartView\nuntil "
         "HUDView");

@@ -117,12 +117,23 @@ TEST_F(Looks, AContestFromItsCardToItsPrize) {
     }
     Play(
         "tap ChallengeResultToggle\nwait 2\ntap HomeContestResultElementView/Btn\nwait 1\ntap ViewProfileBtn\n"
-        "until ContestWinnerProfileView");
+        "until ContestWinnerProfileView\nwait 2");
+    EXPECT_FALSE(Sees("ContestWinnerProfileView/PlayerDefaultIcon"));
 }
 
 TEST_F(Looks, ACareerFromItsCardToItsPrize) {
     Know(2);
     PlayCareer();
+}
+
+// She can't take off the trainers that everybody begins with.
+TEST_F(Looks, ForForbiddenShoesSheIsShownOthers) {
+    Know(6);
+    Play(
+        "tap EnterChallengeToggle\ntap CareerToggle\nwait 2\ntap CareerElementView/Btn\n"
+        "tap CareerInfoPanelView/StyleLookBtn\nuntil DressupView");
+    Listen();
+    PutOn(3, "Quiet Step Loafers");
 }
 
 TEST_F(Looks, AnUnfinishedCareerGoesWithHerToANewPhone) {

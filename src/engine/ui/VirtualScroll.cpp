@@ -31,7 +31,10 @@ void VirtualScroll::Begin() {
         content = static_cast<RectTransform*>(&made.GetTransform());
         content->Fill();
         content->SetAsFirstSibling();  // pinned headers and hints of the view's file lie above the items
-        made.AddComponent<Image>().SetColor({0, 0, 0, 0});  // fingers also move the list between its items
+    }
+    // A finger that comes down between two items moves the list, too.
+    if (SceneObject& area = GetViewport().Owner(); !area.GetComponent<Graphic>()) {
+        area.AddComponent<Image>().SetColor({1, 1, 1, 0});
     }
     begun_ = true;
 }

@@ -67,19 +67,27 @@ void DressupViewModel::ReviewForCareer(CareerDetailPanelViewModel& panel) {
     isFirst = false;
 }
 
-// Clothes that meet it; of what it forbids, those that she wears, to take them off.
+// Clothes that meet it; of what it forbids, those that she wears, to take them off. What every player begins with only
+// goes when something else takes its place: for that she sees what there is.
 template <class Requirement>
 void DressupViewModel::ShowClothesFor(const Requirement& requirement, const FilterElements& filterList) {
     OnPropertyChanged(MEMBER(*this, IsExpanded));  // the player may have folded the list away
     if (requirement.Quantity != -1) return OnFilterApplied(filterList, DressupMainTab::None);
-    FilterElements worn;
+    FilterElements worn, others;
+    const std::vector<int> first = WornLook::DefaultIds();
     Requirement forbidden = requirement;
+    auto show = [](FilterElements& list, FilterTag tag, int id, const std::string& name) {
+        list.push_back(std::make_shared<FilterElementViewModel>(tag, id, name));
+    };
     for (auto& product : WornLook::Products(true)) {
         if (RequirementCheck::IsMet(forbidden, {product})) continue;
-        auto one = std::make_shared<FilterElementViewModel>(FilterTag::SpecificItem, product->ProductId);
-        one->DisplayName = product->LocaleName();
-        worn.push_back(one);
+        if (std::ranges::find(first, product->ProductId) == first.end()) {
+            show(worn, FilterTag::SpecificItem, product->ProductId, product->LocaleName());
+        } else if (auto category = Kovrel::KVS::Ask::Catalogue()->GetCategoryById(product->CategoryId)) {
+            show(others, FilterTag::Category, category->CategoryId, category->LocaleDisplayName());
+        }
     }
+    if (worn.empty()) worn = std::move(others);
     if (!worn.empty()) OnFilterApplied(worn, DressupMainTab::None);
 }
 

@@ -115,7 +115,9 @@ void HUDView::BindWallet() {
     });
     OnTap(MEMBER(*this, SettingBtn), [] {
         SoundManager::Instance()->Play(SoundTag::NormalButton);
-        Open<SettingView>();
+        // Over all that leaves this bar free: the premium store and the reviews lie among the popups.
+        auto screens = UIViewController::Instance();
+        screens->LoadView<SettingView, SettingViewModel>(nullptr, nullptr, &screens->PopupCamera().GetTransform());
     });
     OnTap(MEMBER(*this, BackBtn), [this] {
         // The premium store lies over the screen that the button belongs to.

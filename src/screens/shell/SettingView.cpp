@@ -7,6 +7,7 @@
 #include "screens/dressup/DressupView.h"
 #include "screens/shell/HUDView.h"
 #include "screens/steps/CataloguePopup.h"
+#include "screens/store/IAPView.h"
 #include "services/PhoneRoom.h"
 #include "services/UserDataService.h"
 #include "ui/view/UIViewController.h"
@@ -25,8 +26,10 @@ void SettingView::FinishInit() {
     UIView::FinishInit();
     auto model = ViewModel();
     BuildVersion->SetText(GameManager::Instance->BuildLabel());
-    auto hud = UIViewController::Instance()->GetView<HUDView>();
-    hud && !hud->BottomGroup->Owner().ActiveSelf() ? StayBelowTopBar() : StayBetweenBars();
+    auto screens = UIViewController::Instance();
+    auto hud = screens->GetView<HUDView>();
+    bool seesNavigation = !screens->GetView<IAPView>() && (!hud || hud->BottomGroup->Owner().ActiveSelf());
+    seesNavigation ? StayBetweenBars() : StayBelowTopBar();
     OnTap(MEMBER(*this, BackBtn), [this] {
         SoundManager::Instance()->Play(SoundTag::NormalButton);
         ViewModel()->OnBackBtnClicked();

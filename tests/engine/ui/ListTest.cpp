@@ -190,6 +190,16 @@ TEST_F(ListTest, AListOfViewsOfDifferentSizesKeepsItsPlaceWhenItChanges) {
     EXPECT_EQ(list.ItemSize(*list.GetShown(9)), 300);
 }
 
+TEST_F(ListTest, AFingerBetweenTwoItemsMovesTheList) {
+    auto& feed = Area<Feed>({0, 0, 600, 1000});
+    feed.Parameters.itemTemplate = &CellTemplate("row", {600, 200}, feed.GetRect());
+    feed.SetSpacing(40);
+    feed.Data.Reset(std::vector<int>(20));
+    Loop::Step(0.02);
+    Drag({300, 1000 - 220}, {0, 150});
+    EXPECT_GT(feed.ScrollOffset(), 100);
+}
+
 TEST_F(ListTest, AFeedFillsOnlyWhatAChangeTouchesAndDoesNotJump) {
     auto& feed = Area<Feed>({0, 0, 600, 1000});
     feed.Parameters.itemTemplate = &CellTemplate("row", {600, 200}, feed.GetRect());

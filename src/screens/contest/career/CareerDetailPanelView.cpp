@@ -77,10 +77,8 @@ void CareerDetailPanelView::FinishInit() {
     auto panel = ViewModel();
     auto& profile = *Kovrel::KVS::Ask::Player()->UserData;
     // A hint that she buys here costs her some of it.
-    Follow(
-        MEMBER(profile, Coin), [this](int coins) { LeftCoinText->SetText(std::to_string(coins)); }, true);
-    Follow(
-        MEMBER(profile, Gem), [this](int gems) { LeftGemText->SetText(std::to_string(gems)); }, true);
+    Follow(MEMBER(profile, Coin), MEMBER(*this, LeftCoinText), true);
+    Follow(MEMBER(profile, Gem), MEMBER(*this, LeftGemText), true);
     Title->SetText(panel->Career->Title());
     Description->SetText(panel->Career->Description());
     InitButtons();
