@@ -29,8 +29,9 @@ void ContestInfoPanelViewModel::Init(std::shared_ptr<DB::Contest> contest, bool 
     IsSubmitted = isSubmitted;
     IsJoined = Contest->ContestEntityInfo()->FeePaid;
     ReadEntryRewards();
+    // Without an answer there is no row: "any look" would be a promise, and she pays a fee for it.
     ServiceManager::Instance()->ContestService->GetContestRequirements(
-        *Contest, WhileAlive(this, [this](auto& list) { OnRequirements(list); }));
+        *Contest, WhileAlive(this, [this](auto& list) { OnRequirements(list); }), [] {});
     AddPrizes();
 }
 

@@ -121,9 +121,11 @@ TEST_F(Requirements, TheWayInStaysUnderTheFingerWhenTheyArrive) {
 
 TEST_F(Requirements, NothingIsSentInBeforeTheServerHasSaidWhatIsAsked) {
     Say("actionGetContestRequirements", "<html>Log in</html>");  // a hotel's network answers for it
-    bool told = false;                                           // the contest's card shows what it gets
-    ServiceManager::Instance()->ContestService->GetContestRequirements(*contest, [&](auto&) { told = true; });
-    ASSERT_TRUE(Until([&] { return told; }));
+    Open<ContestInfoPanelView>([this](ContestInfoPanelViewModel& panel) { panel.Init(contest, false); });
+    auto info = UIViewController::Instance()->GetView<ContestInfoPanelView>();
+    ASSERT_TRUE(Until([&] { return Calls("actionGetContestRequirements") > 0 && !BackgroundWork::Any(); }));
+    Frames(2);
+    EXPECT_TRUE(info->ViewModel()->ContestRequirementList.empty());
     Open<ContestDetailPanelView>(
         [this](ContestDetailPanelViewModel& panel) { panel.Init(contest, DetailState::PreSubmit, nullptr); });
     auto view = UIViewController::Instance()->GetView<ContestDetailPanelView>();
