@@ -98,6 +98,9 @@ static void ConnectScreens(GameScreens& screens) {
         parent ? OpenInside<NetworkUnstableView>(*parent, shown) : Open<NetworkUnstableView>(shown);
     };
     screens.CloseUnstableNetwork = [] { UIViewController::Instance()->CloseAllView<NetworkUnstableView>(); };
+    screens.TellOfUnstableNetwork = [] {
+        if (GameManager::Instance) GameManager::Instance->ShowUnstableNetworkIcon();
+    };
     screens.OpenNewsletter = [](std::shared_ptr<InBoxObject> letter, std::function<void()> onClosed) {
         Open<NewsletterPopupView>([=](NewsletterPopupViewModel& popup) {
             popup.Init(letter);

@@ -11,6 +11,7 @@
 #include "engine/run/Loop.h"
 #include "io/ResourcesManager.h"
 #include "services/AppDataService.h"
+#include "services/GameScreens.h"
 #include "services/UserDataService.h"
 #include "services/WornLook.h"
 
@@ -177,7 +178,10 @@ void CharacterManager::WearProduct(const Product& p, Done onProductWeared, const
     const Character her = Or(character);
     const int wish = her->Ask(p);
     auto answer = WhileAlive(this, [=, this](bool there) {
-        if (!there) Log::Error("Not worn, its file can't be had: " + FileOf(p));
+        if (!there) {
+            Log::Error("Not worn, its file can't be had: " + FileOf(p));
+            GameScreens::Call(GameScreens::Get().TellOfUnstableNetwork);
+        }
         her->Grant(wish, there);
         Publish();
         OnProductWeared(her, onProductWeared);

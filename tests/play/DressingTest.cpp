@@ -55,6 +55,7 @@ struct Dressing : PlayedGame {
         CharacterManager::AnswerWithin = 1;
         Fail("/Projects", R"("Status": 500)");
         Wear(names);
+        EXPECT_FALSE(ScriptPlayer::FindAll("NetworkUnstableView").empty());
         Recover();
     }
     void Photograph() {

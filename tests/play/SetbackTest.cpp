@@ -60,7 +60,7 @@ TEST_F(Setback, AProfilePictureThatCantBeSentShutsNobodyIn) {
     Play("tap ProfileSnapShotContainer/Shutter\nuntil AskForSubmitProfileIconView\nwait 1");
     Play("tap AskForSubmitProfileIconView/YesBtn\nwait 80\ntap PopupView/NoBtn\nwait 1");
     Play("tap AskForSubmitProfileIconView/NoBtn\nwait 1\ntap HUDView/BackBtn\nwait 1\ntap HUDView/BackBtn\nwait 3");
-    EXPECT_TRUE(Sees("SnapShotBubbleText"));  // the hint is still there
+    EXPECT_FALSE(Sees("SnapShotBubbleText"));  // she knows by now, and it would lie over her page
     Play("tap ShopToggle\nuntil ProductStoreView\ntap ProfileToggle\nuntil ProfileView\nwait 1\ntap ShopToggle");
 }
 

@@ -231,13 +231,14 @@ void ProfileView::BindTutorial() {
         true);
 }
 
-// A forced one leaves nothing else to touch: a tap beside the control lets the bubble jump once more.
+// A forced one leaves nothing else to touch: a tap beside the control lets the bubble jump once more. Afterwards the
+// ring is enough, as the bubble lies over what she wants to read.
 void ProfileView::ShowHint(bool on, bool forced, BubbleText& bubble, const Ref<engine::RectTransform>& target,
                            const std::string& text, void (ProfileView::*onTapped)()) {
-    bubble.SetActive(on, true);
+    bubble.SetActive(on && forced, true);
     if (!on) return UIEffectManager::Instance->DisableHighlight(target);
-    bubble.SetText(text);
     if (!forced) return UIEffectManager::Instance->Highlight(target, false);
+    bubble.SetText(text);
     MaskParam mask;
     mask.withMask = true;
     mask.isUILayerOverlay = UIViewController::Instance()->IsUIOverlayLayer(TypeOf<ProfileView>());
