@@ -59,12 +59,14 @@ void AdRewardsViewModel::GiveReward() {
     if (gems <= 0) return;
     auto player = ServiceManager::Instance()->UserDataService;
     player->EarnCurrency(CURRENCY_GEM, gems, TransactionPlace::NONE, "");
-    // From when the player is back in the store.
-    ShowEarned(CURRENCY_GEM, gems, [player] {
+    auto beginToWait = [player] {
         DateTime now = TimeManager::Instance->CurrentTime();
         player->UserData->LastCollectAdsGemDate = DateTime(now.Ticks() - now.Ticks() % TimeSpan::PerSecond);
         player->Save();
-    });
+    };
+    // From when the player is back in the store; but the game may end before that.
+    beginToWait();
+    ShowEarned(CURRENCY_GEM, gems, beginToWait);
 }
 
 void AdRewardsView::Describe(TypeBuilder<AdRewardsView>& type) {

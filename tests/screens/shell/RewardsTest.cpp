@@ -126,10 +126,15 @@ TEST_F(Rewards, AVideoPaysOncePerWait) {
     panel->GiveReward();
     Frames(3);
     EXPECT_EQ(profile.Gem, gems + 2);
-    EXPECT_TRUE(panel->IsFulfilled());  // the wait begins when she is back in the store
+    EXPECT_FALSE(panel->IsFulfilled());  // the game may end while she reads that
+    auto later = [](double minutes) {
+        TimeManager::Instance->LastUpdateTime = TimeManager::Instance->LastUpdateTime.AddMinutes(minutes);
+    };
+    later(1);
     EXPECT_EQ(NextReward(), "2 gems_detail");
-    EXPECT_FALSE(panel->IsFulfilled());
-    TimeManager::Instance->LastUpdateTime = TimeManager::Instance->LastUpdateTime.AddMinutes(11);
+    later(9.5);
+    EXPECT_FALSE(panel->IsFulfilled());  // she waits from when she is back in the store
+    later(1);
     EXPECT_TRUE(panel->IsFulfilled());
 }
 
