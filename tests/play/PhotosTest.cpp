@@ -7,10 +7,12 @@
 #include "data/Career.h"
 #include "data/Category.h"
 #include "data/Product.h"
+#include "engine/scene/Template.h"
 #include "io/ResourcesManager.h"
 #include "play/KnownPlayer.h"
 #include "screens/contest/submit/AskForSubmitPopupView.h"
 #include "screens/dressup/DressupView.h"
+#include "screens/shell/ProfileResultElementView.h"
 #include "screens/steps/CareerPicture.h"
 #include "services/AppDataService.h"
 #include "services/WornLook.h"
@@ -79,6 +81,8 @@ TEST_F(Photos, ShowNothingThatTheShutterHasTakenOff) {
     const auto first = Photo();
     EXPECT_FALSE(her().IsEquipped(dress));
     EXPECT_LT(Difference(first, Photo()), 0.001);
+    Play("tap HUDView/BackBtn\nwait 1");
+    EXPECT_EQ(Screen().UnownedProductCount, 0);
 }
 
 // Beginners may be judged in what they can't pay yet, and then they are.
@@ -90,6 +94,7 @@ TEST_F(Photos, ShowWhatABeginnerHasChosen) {
     Listen();
     for (int category : {Category::DressesId, Category::ShoesId}) Wear(New(category));
     const auto chosen = WornLook::Ids(false);
+    her().WearProduct(New(Category::BagsId));  // comes when she stands before the camera
     Screen().GotoContestSnapShot();
     Play("wait 1");
     const auto first = Photo();
@@ -141,7 +146,24 @@ TEST_F(Photos, ACareersPictureIsMadeOnceThereIsRoom) {
         FullDisk full;
         SendIn(career);
     }
+    // Her page asks for it, too. By then its row shows another look.
+    auto& row = *Template::Open("views/ProfileResultElementView.xml")
+                     .Create(&UIViewController::Instance()->UICamera().GetTransform())
+                     ->GetComponent<ProfileResultElementView>();
+    auto entry = std::make_shared<ProfileResultElementViewModel>(),
+         other = std::make_shared<ProfileResultElementViewModel>();
+    entry->CareerInfo = career->CareerInfo();
+    other->ContestInfo = std::make_shared<ContestEntityInfo>();
+    other->ContestInfo->image_path = New(Category::DressesId)->Thumbnail();
+    Wear(New(Category::DressesId));
+    const auto worn = her().GetEquippedItemIds();
+    row.SetItemData(entry, 0);
+    row.SetItemData(other, 0);
     const std::string path = PictureOf(career->CareerInfo());
     EXPECT_FALSE(path.empty());
+    EXPECT_EQ(her().GetEquippedItemIds(), worn);
+    Play("wait 1");
+    ASSERT_TRUE(row.Image->GetSprite());
+    EXPECT_EQ(row.Image->GetSprite()->name, other->ContestInfo->image_path);
     EXPECT_TRUE(ResourcesManager::Instance->Exists(path));
 }

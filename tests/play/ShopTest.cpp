@@ -92,6 +92,7 @@ TEST_F(Shop, CoinsBuyOncePaid) {
     Play("tap BrandListContainer/Brand[4]/Btn\nwait 1");
     Play("tap " + CellOf(Waistcoat) + "/ProductBtn\nuntil ProductPreviewView\nwait 1\ntap HUDView/BackBtn\nwait 1");
     EXPECT_EQ(Purse(), "900 coins 10 gems 9 pieces");
+    EXPECT_TRUE(ScriptPlayer::CanTap("ProfileToggle"));
     EXPECT_FALSE(std::ranges::count(CharacterManager::Instance->GetEquippedItemIds(), Waistcoat));
     Play("tap " + CellOf(Waistcoat) + "/ProductBtn\nuntil ProductPreviewView\nwait 1");
     TapWhole("BuyBtn", "120 coins 10 gems 10 pieces");

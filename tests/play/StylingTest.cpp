@@ -53,6 +53,7 @@ TEST_F(Styling, ALookFromTheFirstDressToThePhoto) {
     Step("filtered", "tap FilterView/ApplyBtn\nwait 1");
 
     Wear("Mint Sorbet Sundress");
+    EXPECT_FALSE(Sees("DressupElementView/ProgressBar"));
     Step("worn", "tap " + Piece("Mint Sorbet Sundress") + "/BookmarkBtn");
     Buy("Mint Sorbet Sundress");
     EXPECT_EQ(Purse(), "4880 coins 60 gems 12 tickets");
@@ -142,6 +143,9 @@ TEST_F(Styling, APriceClosesWithItsScreen) {
         "ProductPreviewView");
     Step("price", "wait 1");
     EXPECT_TRUE(Sees("DressupElementView/WornFrame"));
+    Play("tap UsePreviousBtn\nwait 1");
+    EXPECT_FALSE(Sees("ProductPreviewView"));
+    Play("tap DressupElementView/BuyBtn\nuntil ProductPreviewView\nwait 1");
     Play("tap ReviewBtn\nwait 1");
     EXPECT_FALSE(Sees("ProductPreviewView"));
     Play("tap HUDView/BackBtn\nwait 1\ntap HUDView/CoinBtn\nuntil IAPView\nwait 1\ntap HUDView/BackBtn\nwait 2");

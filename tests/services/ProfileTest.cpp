@@ -262,6 +262,7 @@ TEST_F(Profile, WhatSheChangesIsThereAtTheNextStart) {
         {"name", [&] { player.SetDisplayName("Mila"); }},
         {"picture", [&] { player.SetIconPath("mila.jpg"); }},
         {"setting", [&] { player.SetSetting("SOUND_EFFECT", false); }},
+        {"hint", [&] { player.UpdateUnlockedCareerHintId(2, 9); }},
         {"look", [&] { player.UpdateEquippedItems({5}); }},
         {"letter", [&] { player.RemoveInBoxObject(letter, true); }}};
     for (auto& [name, change] : changes) {

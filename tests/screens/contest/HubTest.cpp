@@ -9,6 +9,7 @@
 #include "screens/contest/career/CareerElementView.h"
 #include "screens/contest/result/ContestImagePpopupView.h"
 #include "screens/contest/vote/VotePanelView.h"
+#include "screens/store/ProductPreviewView.h"
 #include "services/CareerService.h"
 #include "services/StatisticsService.h"
 #include "services/TimeManager.h"
@@ -78,6 +79,8 @@ TEST_F(Hub, ANewPlayerIsLedThroughTheFirstCareers) {
     EXPECT_EQ(Cards(*hub), "3 !4 !5 ");
     view->CareerToggle->SetIsOn(true);
     EXPECT_EQ(hub->CareerVMList[3]->Status, CareerStatus::LOCK);
+    Frames(3);
+    EXPECT_TRUE(dynamic_cast<CareerElementView&>(*hub->CareerVMList[1]->View).FinishContainer->ActiveSelf());
     Record(3).Status = CareerStatus::SUBMITED;  // its result is hours away
     Player()->OnPropertyChanged(MEMBER(*Player(), SubmittedCareerCount));
     EXPECT_EQ(hub->CareerVMList[3]->Status, CareerStatus::READY);
@@ -102,7 +105,7 @@ TEST_F(Hub, ContestsAreFetchedOnceAndShownInTheirOrder) {
     EXPECT_TRUE(card->IsNewContest());
     card->OnContestSelected();
     Frames(2);
-    EXPECT_FALSE(card->IsNewContest());
+    EXPECT_FALSE(dynamic_cast<ContestElementView&>(*card->View).NewContestContainer->ActiveSelf());
     EXPECT_FALSE(card->IsJoined());  // only looked at
     EXPECT_EQ(hub->UnreadContestCount, 3);
 
@@ -220,7 +223,9 @@ TEST_F(Hub, ACollectedGoalMakesWayForTheNext) {
 }
 
 TEST_F(Hub, HerPhotoLeadsBackToItsContest) {
-    Player()->UpdateContestEntityInfo(contest->ContestEntityInfo());
+    auto entry = contest->ContestEntityInfo();
+    entry->rank = "0";  // the judges are still counting
+    entry->FeePaid = true;
     contest->ReqTicket = 1;
     Open<ContestInfoPanelView>([this](auto& panel) { panel.Init(contest, true); });
     Frames(3);
@@ -229,12 +234,25 @@ TEST_F(Hub, HerPhotoLeadsBackToItsContest) {
     Frames(20);
     auto photo = screens->GetView<ContestImagePpopupView>();
     ASSERT_TRUE(photo && !screens->GetView<ContestInfoPanelView>());
+    EXPECT_EQ(photo->Rank->GetText().find("Results in"), 0u) << photo->Rank->GetText();
     screens->CloseView(photo->ViewModel(), true);
     Frames(20);
     auto panel = screens->GetView<ContestInfoPanelView>();
     ASSERT_TRUE(panel);
     EXPECT_TRUE(panel->ViewEntryBtn->Owner().ActiveSelf());
     EXPECT_FALSE(panel->TicketFeeContainer->ActiveSelf());
+
+    // Her clothes are looked at without it.
+    panel->ViewEntryBtn->Click();
+    Frames(20);
+    screens->GetView<ContestImagePpopupView>()->ViewModel()->OnBtnClicked();
+    Frames(20);
+    EXPECT_TRUE(screens->GetView<ProductPreviewView>() && !screens->GetView<ContestInfoPanelView>());
+    screens->CloseAllView<ProductPreviewView>();
+    Frames(20);
+    Open<ContestInfoPanelView>([this](auto& again) { again.Init(contest, false); });
+    Frames(3);
+    EXPECT_FALSE(screens->GetView<ContestInfoPanelView>()->TicketFeeContainer->ActiveSelf());  // she has paid
 }
 
 TEST_F(Hub, ACardTellsWhereItsContestStands) {

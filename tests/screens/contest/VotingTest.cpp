@@ -35,6 +35,7 @@ TEST_F(Voting, FiveVotesArePaidOnceEvenWhenThePlayerLeavesAfterTheLastTap) {
     for (int i = 0; i < 4; ++i) ASSERT_TRUE(Choose());
     EXPECT_EQ(voting->Vote1ResultString(), "Score 81%");
     EXPECT_EQ(voting->Vote2ResultString(), "Score 55%");
+    EXPECT_TRUE(voting->VoteASelected);
     EXPECT_EQ(Player()->UserData->Coin, coins);
     voting->DoVote(voting->Vot1RawData_);
     voting->DoVote(voting->Vot2RawData_);  // a second tap says nothing

@@ -120,9 +120,10 @@ TEST_F(DressupScreen, AContestIsEnteredLeftAndSentIn) {
     auto popup = OpenOne<AskForSubmitPopupView>()->ViewModel();
     ASSERT_TRUE(popup->Tex);
     EXPECT_NEAR(float(popup->Tex->Width()) / float(popup->Tex->Height()), 9 / 16.f, 0.01f);
-    ContestLists::ActiveContestList = {contest};
+    ContestLists::ActiveContestList = ContestLists::SubmittedContestList = {contest};
     popup->DoneSubmit();
-    EXPECT_TRUE(ContestLists::ActiveContestList.empty());  // the hub asks anew
+    EXPECT_TRUE(ContestLists::ActiveContestList.empty() &&
+                ContestLists::SubmittedContestList.empty());  // the hub asks anew
     Frames(40);
     EXPECT_FALSE(OpenOne<DressupView>());
     EXPECT_TRUE(Player()->ContainFirstStat(Stat::CHALLENGE_COMPLETE));
@@ -247,8 +248,9 @@ TEST_F(DressupScreen, ThePictureOfTheProfileShowsWhatThePlayerOwns) {
     dressup->UserEquipmentClicked();  // while the last one still slides out
     Frames(40);
     EXPECT_TRUE(dressup->UserEquipmentViewModel);
+    Player()->AddToOwnedItem({dress->ProductId});  // a deal brings it meanwhile
+    EXPECT_TRUE(dressup->UserEquipmentViewModel->NotOwnedItem.empty());
     dressup->UserEquipmentClicked();
-    Player()->AddToOwnedItem({dress->ProductId});
     dressup->OnProfileSnapShotReadyBtnClicked();
     EXPECT_TRUE(dressup->ShowProfileSnapShotBtn);
     EXPECT_EQ(OpenOne<DressupView>()->ZoomLevel(), 2);

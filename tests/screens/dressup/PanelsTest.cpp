@@ -168,6 +168,10 @@ TEST_F(DressupPanels, WhatSheWearsIsBoughtOnceAndAllOrNothing) {
         Frames(4);
         auto view = UIViewController::Instance()->GetView<UserEquipmentView>();
         EXPECT_EQ(view->CoinText->GetText(), "350");
+        auto all = view->ViewModel()->NotOwnedItem;
+        view->ViewModel()->SetNotOwnedItem({all[0]});
+        EXPECT_FALSE(view->GemContainer->ActiveSelf());
+        view->ViewModel()->SetNotOwnedItem(all);
         Button& buy = *view->BuyBtn;
         buy.Click();
         buy.Click();  // while the panel is on its way out

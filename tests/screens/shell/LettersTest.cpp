@@ -114,7 +114,8 @@ TEST_F(Letters, APollTakesOneAnswer) {
         auto model = popup->ViewModel();
         EXPECT_EQ(model->PollType, c.type) << c.name;
         // The picture isn't there yet; its answer counts all the same.
-        popup->ImageTypeSelectButtonList[1]->Btn->Click();
+        for (size_t i : {0, 1}) popup->ImageTypeSelectButtonList[i]->Btn->Click();
+        EXPECT_FALSE(popup->ImageTypeSelectButtonList[0]->IsSelected);
         model->OnBtnClicked();
         model->OnBtnClicked();
         // The poll service hasn't heard of the answer, and asks once more.

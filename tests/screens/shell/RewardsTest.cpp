@@ -96,7 +96,7 @@ TEST_F(Rewards, TheDailyGiftComesOnceADay) {
     panel->DailyRewardsBtn->Click();
     EXPECT_EQ(profile.Coin, coins + 25);
     EXPECT_EQ(profile.CollectDailyBonusCount, 1);
-    panel->OnTick();
+    clock.OnGameTimeTick();
     EXPECT_TRUE(panel->DailyRewardsRemainingTimeContainer->ActiveSelf());
 
     Frames(2);

@@ -4,6 +4,7 @@
 #include <set>
 
 #include "core/util/ToggleExtensions.h"
+#include "data/MainUIAtlas.h"
 #include "data/Product.h"
 #include "data/UserData.h"
 #include "engine/gpu/Graphics.h"
@@ -100,7 +101,12 @@ TEST_F(Store, ADressIsFoundAndBoughtOnce) {
     for (auto& toggle : {store.CategoryToggle, store.NewToggle})
         CoreExtensions::ToggleExtensions::Set(*toggle, true, true);
     EXPECT_EQ(page(), before);  // the tab begins at its first page again
-    for (int i : {0, 1}) model->OnCategorySelected(*model->CategoryVMList.at(size_t(i)));
+    auto& grid = *store.ProductStoreProductListAdapter;
+    for (int i : {0, 1}) {
+        model->OnCategorySelected(*model->CategoryVMList.at(size_t(i)));
+        Frames(2);
+        EXPECT_EQ(grid.GetVisibleCell(0)->View->ProductId, model->ProductVMList.at(0)->Product()->ProductId);
+    }
     EXPECT_FALSE(model->CategoryVMList[0]->Selected);
     CoreExtensions::ToggleExtensions::Set(*store.BrandToggle, true, true);
     EXPECT_TRUE(store.BrandListContainer->Active());
@@ -182,8 +188,9 @@ TEST_F(Store, WhoIsShortOfCoinsFindsTheWay) {
     EXPECT_EQ(Gems(), pack->IAP->Gain);
     CloseThanks();
     auto exchange = offers->CoinIAPElementList.at(0);
-    EXPECT_EQ(dynamic_cast<IAPElementView&>(*exchange->View).BtnText->GetText(),
-              std::to_string(exchange->Convertion->SourceAmount));
+    auto& offer = dynamic_cast<IAPElementView&>(*exchange->View);
+    EXPECT_EQ(offer.BtnText->GetText(), std::to_string(exchange->Convertion->SourceAmount));
+    EXPECT_EQ(offer.BtnIcon->GetSprite()->name, MainUIAtlas::Gems);
     exchange->OnBtnClicked();
     EXPECT_EQ(Gems(), pack->IAP->Gain - exchange->Convertion->SourceAmount);
     EXPECT_EQ(Coins(), product->Amount - 1 + exchange->Convertion->TargetAmount);
@@ -209,7 +216,7 @@ TEST_F(Store, WhoIsShortOfCoinsFindsTheWay) {
 // Somebody's look: a piece is chosen, bought, and the others are there again.
 TEST_F(Store, ALookIsBoughtPieceByPiece) {
     auto dresses = Kovrel::KVS::Ask::Catalogue()->GetProdcutByCategoryId(1);
-    dresses.resize(2);
+    dresses.resize(3);
     player->UserData->Coin = player->UserData->Gem = 9999;
     auto ads = ServiceManager::Instance()->AdMobService;
     ads->Init("game", {"", "video"});
@@ -223,8 +230,15 @@ TEST_F(Store, ALookIsBoughtPieceByPiece) {
         EXPECT_TRUE(preview.MultiProductLayout->Active());
         cell->OnWearButtonClicked();
         EXPECT_EQ(preview.ProductName->GetText(), cell->Name());
+        EXPECT_EQ(preview.ProductBookmark->GetColor(), AtlasManager::Instance->LikeOffColor);
         EXPECT_EQ(preview.WatcdAdBtn->Owner().Active(), cell == cells.front());
+        if (cell == cells.back()) {  // another video comes, for another piece
+            Files::Delete(LocalCloud("ads-offline"));
+            ASSERT_TRUE(Until([&] { return preview.WatcdAdBtn->Owner().Active(); }));
+            EXPECT_TRUE(preview.WatcdAdBtn->Interactable());
+        }
         if (cell == cells.front()) {
+            preview.BookmarkBtn->Click();
             preview.WatcdAdBtn->Click();
             ASSERT_TRUE(Until([&] { return preview.ViewModel()->HasDiscount(); }));
             CloseThanks();
@@ -318,6 +332,7 @@ TEST_F(Store, ADealIsBoughtWithAllItsPieces) {
     auto& details = Open<DealDetailPopupView>();
     EXPECT_EQ(details.ViewModel()->DealTheme, theme);
     CoreExtensions::ToggleExtensions::Set(*details.ToggleA, true, true);
+    EXPECT_EQ(details.CostLabel->GetText(), deals->GetDealLocalizedPrice(*theme->DealList().at(0)));
     auto& owned = player->UserData->OwenedProducts;
     size_t before = owned.size();
     auto shownPieces = details.ViewModel()->DealProductVMList;
@@ -339,11 +354,15 @@ TEST_F(Store, TheBannerGoesOnToTheNextDeal) {
     Frames(3);
     auto& banner = Open<DealBannerView>();
     EXPECT_EQ(banner.ViewModel()->DealTheme->DealThemeId, 1);
+    ::Open<IAPView>();
+    Frames(3);
+    auto& packs = Open<IAPView>();
     deals->SetDealThemePurchased(banner.ViewModel()->DealTheme);
     Frames(3);
     int next = deals->FirstOnOffer()->DealThemeId;
     EXPECT_NE(next, 1);
     EXPECT_EQ(banner.ViewModel()->DealTheme->DealThemeId, next);
+    EXPECT_EQ(packs.DealBannerView->ViewModel()->DealTheme->DealThemeId, next);
     std::string left = banner.RemainingTimeText->GetText();
     player->GetDealThemeObject(next)->EndDate = DateTime(2020, 1, 1);
     Frames(25);
@@ -359,6 +378,7 @@ TEST_F(Store, ADealThatIsOverBeginsAnewWhenAContestLeadsToIt) {
     EXPECT_FALSE(player->GetDealThemeObject(2)->IsOutdated());
     deals->SetDealThemePurchased(theme);
     EXPECT_FALSE(DealThemeLink::Open(2));  // until she has it
+    EXPECT_FALSE(DealThemeLink::IsShown(2));
 }
 
 // A player opens the shop a hundred times a week.
