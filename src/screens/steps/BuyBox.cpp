@@ -25,7 +25,9 @@ void FillBuyBox(const WornProducts::List& products, const BuyBoxControls& box) {
 }
 
 void FitPanel(RectTransform& panel, std::initializer_list<SceneObject*> parts) {
-    for (auto* part : parts) part->SetActive(part->ActiveSelf() && panel.Height() <= panel.ParentRect()->Height());
+    constexpr float Headline = 110;
+    const float room = panel.ParentRect()->Height() - Headline;
+    for (auto* part : parts) part->SetActive(part->ActiveSelf() && panel.Height() <= room);
 }
 
 Tween SlideTo(const Ref<RectTransform>& panel, float pivot, Ease ease) {

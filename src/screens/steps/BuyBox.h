@@ -14,7 +14,7 @@ struct BuyBoxControls {
 // Does nothing when everything is the player's.
 void FillBuyBox(const WornProducts::List& products, const BuyBoxControls& box);
 
-// Leaves out `parts`, one after the other, until the panel is no higher than the view that it stands in.
+// Leaves out `parts`, one after the other, until the panel leaves the headline over the avatar in sight.
 void FitPanel(engine::RectTransform& panel, std::initializer_list<engine::SceneObject*> parts);
 
 // 1: beside the dress-up screen's grid; 0: outside of the screen.
