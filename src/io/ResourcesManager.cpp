@@ -141,7 +141,7 @@ ResourcesManager::Request ResourcesManager::LoadFromNetwork(const std::string& n
         };
     }
     if (ifModifiedSince) request->AddHeader("If-Modified-Since", ifModifiedSince->ToHttp());
-    if (listed) downloadingList_.push_back(url);
+    if (listed && !std::ranges::count(downloadingList_, url)) downloadingList_.push_back(url);
     request->Priority = priority;
     request->LargestBody = LargestFile;
     request->Timeout = 0;  // a large file on a slow line is fine as long as it keeps coming

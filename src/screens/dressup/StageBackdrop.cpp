@@ -2,6 +2,7 @@
 
 #include "character/OrthographicCameraSetup.h"
 #include "engine/scene/Scene.h"
+#include "engine/ui/Style.h"
 
 using namespace engine;
 
@@ -29,10 +30,12 @@ void StageBackdrop::OnLateUpdate() {
     const auto* image = GetComponent<RawImage>();
     if (!camera || !camera->Running() || !image) return;
     if (!canvas_) Hang(*camera);
-    const auto texture = image->GetTexture();
-    canvas_->SetActive(Live(texture) != nullptr);
-    if (!canvas_->ActiveSelf()) return;
-    paint_->SetTexture("_MainTex", texture);
+    canvas_->SetActive(true);
+    // Until the picture has come she stands before paper, also on a photo.
+    const std::shared_ptr<Texture> texture = image->GetTexture();
+    const bool there = Live(texture) != nullptr;
+    paint_->SetTexture("_MainTex", there ? texture : Texture2D::White());
+    paint_->SetColor("_Color", there ? Color::White : Style::GetColor("paper"));
     // It hangs on the camera, which may still move before the picture is drawn.
     const Rect seen = RectOf(*this).ScreenRect();
     const float far = camera->farPlane * .99f;

@@ -28,11 +28,10 @@ void ImageBindAction::OnValueChanged(Image& image, Value value, const ValueShown
         if (loaded) loaded(control);
         if (shown) shown(Value::Of(Ref<Image>(&control)), path);
     };
-    load->Request = ResourcesManager::Instance->Load(
-        path, [load, path, show](bool success, const std::string&, const ResourcesManager::StreamPtr& stream) {
-            // Without a picture the image stays invisible until it is told another one.
-            if (success && load->Wanted()) load->Decode(path, stream, show);
-        });
+    load->Fetch(path, [load, path, show](bool success, const std::string&, const ResourcesManager::StreamPtr& stream) {
+        // Without a picture the image stays invisible until it is told another one.
+        if (success && load->Wanted()) load->Decode(path, stream, show);
+    });
 }
 
 void ImageBindAction::OnUnRegister(Image& image) {

@@ -45,6 +45,21 @@ void PictureLoad::End() {
     Control->SetAlpha(1);
 }
 
+static Routine FetchUntilThere(std::shared_ptr<PictureLoad> load, std::string path, ResourcesManager::Loaded loaded) {
+    constexpr float AgainAfter = 3;  // seconds
+    while (load->Wanted() && ResourcesManager::Instance) {
+        auto request = ResourcesManager::Instance->Load(path, loaded);
+        load->Request = request;
+        if (!request) co_return;  // it lies on the phone
+        co_await Until(request);
+        if (request->State() == HttpState::Finished || request->State() == HttpState::Aborted) co_return;
+        co_await Seconds(AgainAfter);
+    }
+}
+void PictureLoad::Fetch(const std::string& path, const ResourcesManager::Loaded& loaded) {
+    ResourcesManager::Instance->StartRoutine(FetchUntilThere(shared_from_this(), path, loaded));
+}
+
 bool PictureLoad::IsJpeg(const std::string& path) {
     return ToLower(path).find(".jpg") != std::string::npos;
 }

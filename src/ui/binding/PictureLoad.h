@@ -21,6 +21,9 @@ public:
     // Shows the control again; the picture is in it.
     void End();
 
+    // Loads its file. Where the connection breaks it is asked for again, for as long as the control waits.
+    void Fetch(const std::string& path, const ResourcesManager::Loaded& loaded);
+
     // None when it is no picture; the kept copy is gone then.
     using Decoded = std::function<void(std::shared_ptr<engine::Texture2D>)>;
     // Decodes on the pool. `done` is called later, and only if the picture is still wanted.

@@ -26,10 +26,9 @@ void RawImageBindAction::OnValueChanged(RawImage& image, Value value, const Valu
     ResourcesManager& resources = *ResourcesManager::Instance;
     if (PictureLoad::IsJpeg(path)) return resources.LoadByWebRequest(path, show);
 
-    load->Request =
-        resources.Load(path, [load, path, show](bool, const std::string&, const ResourcesManager::StreamPtr& stream) {
-            if (load->Wanted()) load->Decode(path, stream, show);
-        });
+    load->Fetch(path, [load, path, show](bool, const std::string&, const ResourcesManager::StreamPtr& stream) {
+        if (load->Wanted()) load->Decode(path, stream, show);
+    });
 }
 
 void RawImageBindAction::OnUnRegister(RawImage& image) {

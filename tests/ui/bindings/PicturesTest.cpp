@@ -26,9 +26,11 @@ std::string PictureOf(const std::string& path) {
 }
 
 struct Pictures : testing::Test {
+    std::atomic<int> lost = 2;  // requests whose connection breaks
     TestFolder folder;
-    ScriptedServer server{[](const ScriptedServer::Connection& to, const std::string& path, const std::string&) {
+    ScriptedServer server{[this](const ScriptedServer::Connection& to, const std::string& path, const std::string&) {
         if (path.find("slow") != path.npos) std::this_thread::sleep_for(std::chrono::milliseconds(40));
+        if (path.find("lost") != path.npos && lost-- > 0) return false;
         if (path.find("missing") != path.npos) {
             to.Answer("404 Not Found", "", "");
         } else {
@@ -137,6 +139,17 @@ TEST_F(Pictures, OnlyTheLastOneAskedForIsShown) {
         photos.OnUnRegister(photo);
         Until("none hidden", "none hidden", "");
     }
+}
+
+TEST_F(Pictures, ComeOnceTheNetworkIsBack) {
+    images.OnValueChanged(image, "Images/lost.png", Shown());
+    photos.OnValueChanged(photo, "Images/lost2.png", Shown());
+    for (int frames = 0; frames < 1000 && image.Alpha() + photo.Alpha() < 2; ++frames) {
+        Loop::Step(0.016);
+        WaitForPool();
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    EXPECT_EQ(Icon() + " " + Photo(), "15 16");
 }
 
 TEST_F(Pictures, APhotoThatIsShownIsNotLoadedAgain) {
