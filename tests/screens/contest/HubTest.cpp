@@ -179,7 +179,7 @@ TEST_F(Hub, VotingOpensWithTheThirdEntry) {
     }
 }
 
-TEST_F(Hub, TheVoteTabSaysWhenThereIsNothingToVoteOn) {
+TEST_F(Hub, TheVoteTabShowsWhatThereIsToVoteOn) {
     Player()->UserData->JoinedFashionChallengeCount = 3;
     Say("actionGetVotingList", R"({"voting_list": []})");
     auto hub = Enter();
@@ -189,6 +189,17 @@ TEST_F(Hub, TheVoteTabSaysWhenThereIsNothingToVoteOn) {
     hub->InitVoteTab();
     EXPECT_TRUE(Until([&] { return view->VotePanelView->Owner().Active(); }));
     EXPECT_FALSE(view->NothingToVoteOn->Owner().Active());
+
+    // She may be about to vote: another one that needs votes more doesn't take its place.
+    Say("actionGetVotingList", R"({"voting_list": [{"ContestId": 31}, {"ContestId": 30, "average_voted_count": 3}]})");
+    ContestLists::VoteContestList.clear();
+    hub->InitVoteTab(true);
+    EXPECT_TRUE(Until([] { return ContestLists::VoteContestList.size() == 2; }));
+    EXPECT_EQ(hub->VoteContest->ContestId, 30);
+    auto panel = view->VotePanelView->ViewModel();
+    contest->VoteRewardCash = 10;
+    for (int shown = 0; shown < 2; ++shown) panel->SetContest(hub.get(), contest);
+    EXPECT_EQ(panel->VoteRewardVMList.size(), 1u);
 }
 
 TEST_F(Hub, ContestsAndVotingAreExplainedOnce) {

@@ -2,6 +2,7 @@
 
 #include "data/Category.h"
 #include "data/Deal.h"
+#include "engine/scene/Template.h"
 #include "screens/contest/ContestInfoPanelView.h"
 #include "screens/contest/ContestScreen.h"
 #include "screens/contest/career/CareerDetailPanelView.h"
@@ -189,7 +190,12 @@ TEST_F(Requirements, AFeeIsPaidOnceAndOnlyWhole) {
 TEST_F(Requirements, AHintThatIsPaidCanBeRead) {
     auto hint = CareerHintElementViewModel::RowsOf(*Kovrel::KVS::Ask::Careers()->GetCareer(1)).at(0);
     Balance(hint->CareerHint->Cost + 5, 0);
-    hint->OnBuyBtnClicked();
+    auto& row = *Template::Open("views/CareerHintElementView.xml")
+                     .Create(&UIViewController::Instance()->UICamera().GetTransform())
+                     ->GetComponent<CareerHintElementView>();
+    row.SetItemData(hint, 0);
+    row.BuyBtn->Click();
+    EXPECT_EQ(row.HintText->GetText(), hint->CareerHint->HintMessage());
     EXPECT_EQ(Player()->UserData->Coin, 5);
     EXPECT_TRUE(hint->CareerHint->IsUnlocked());
 }

@@ -1,10 +1,12 @@
 // Rewards are paid exactly once, and the player sees what she got.
 
 #include "data/Level.h"
+#include "data/Product.h"
 #include "engine/file/Files.h"
 #include "screens/shell/AdRewardsView.h"
 #include "screens/shell/BasicRewardPopupView.h"
 #include "screens/shell/DailyRewardsView.h"
+#include "screens/shell/LevelUpProductView.h"
 #include "screens/shell/LevelUpView.h"
 #include "screens/shell/RewardPopupView.h"
 #include "screens/steps/OtherScreens.h"
@@ -75,8 +77,9 @@ TEST_F(Rewards, ALevelPaysWithItsFactors) {
 
     popup->Btn->Click();
     Frames(20);
-    // What the level unlocks comes first, where it unlocks something.
-    if (!level->Products().empty()) screens.CloseAllView<IPopupView>(), Frames(20);
+    // What the level unlocks comes first.
+    EXPECT_EQ(screens.GetView<LevelUpProductView>()->ViewModel()->LevelUpProductVMList.at(0)->Product->UnlockLevel, 2);
+    screens.CloseAllView<IPopupView>(), Frames(20);
     EXPECT_EQ(NextReward(), "8 coins_detail");
     EXPECT_EQ(NextReward(), "3 tickets_detail");
     EXPECT_EQ(NextReward(), "");

@@ -98,8 +98,9 @@ TEST_F(Store, ADressIsFoundAndBoughtOnce) {
         return ids;
     };
     auto before = page();
-    for (auto& toggle : {store.CategoryToggle, store.NewToggle})
+    for (auto& toggle : {store.CategoryToggle, store.NewToggle, store.CategoryToggle, store.NewToggle})
         CoreExtensions::ToggleExtensions::Set(*toggle, true, true);
+    EXPECT_EQ(model->CategoryVMList.size(), Kovrel::KVS::Ask::Catalogue()->GetCategory(0).size());
     EXPECT_EQ(page(), before);  // the tab begins at its first page again
     auto& grid = *store.ProductStoreProductListAdapter;
     for (int i : {0, 1}) {
@@ -176,6 +177,7 @@ TEST_F(Store, WhoIsShortOfCoinsFindsTheWay) {
     shortage->EntityList.at(0)->OnButtonClicked();
     Frames(10);
     auto offers = Open<IAPView>().ViewModel();
+    EXPECT_EQ(Open<IAPView>().GemIAPListAdapter->VisibleCellsCount(), int(offers->GemIAPElementList.size()));
 
     auto pack = offers->GemIAPElementList.at(0);
     pack->OnBtnClicked();
@@ -256,6 +258,8 @@ TEST_F(Store, ADealIsBoughtWithAllItsPieces) {
     Frames(3);
     auto& popup = Open<DealInfoPopupView>();
     popup.RightBtn->Click();
+    EXPECT_EQ(popup.ViewModel()->DealItemIcons.at(0),
+              popup.ViewModel()->SelectedDeal->DealProducts().at(0)->Thumbnail());
     EXPECT_EQ(popup.ViewModel()->CurrentDealTheme()->DealThemeId, 3);
     popup.RightBtn->Click();
     popup.LeftBtn->Click();
