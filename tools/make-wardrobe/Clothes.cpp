@@ -438,7 +438,7 @@ void Tailor::KeepOff(Shape& shape, const Row& row, bool loose, Worn worn) const 
         if ((layer == 12 && row.layers.size() == 1) || suit) return .05f + .11f * low;
         // Wide legs fall over boots, narrow ones are worn in them.
         if (row.layers.back() == 13 && wide) return .042f + .15f * Soft(knee + .4f, knee - .4f, y);
-        if (boot) return .025f + .045f * Soft(knee - 3.8f, knee - 3.2f, y);
+        if (boot) return .025f + .075f * Soft(knee - 4.4f, knee - 3.9f, y);
         return layer == 20 ? .025f : layer == 12 ? .05f : layer == 13 ? .042f : below ? .012f : .018f;
     };
     const bool top = layer == 12 && (row.layers.size() == 1 || loose), over = layer == 14 || layer == 15;
@@ -487,12 +487,12 @@ void Tailor::KeepOff(Shape& shape, const Row& row, bool loose, Worn worn) const 
         // Folded hems keep their order.
         if (out < distance) lacks[i] = .88f * (distance - out) * (loose ? Soft(hip - .9f, hip - .1f, p.y) : 1);
         const float most = top ? glm::mix(.15f + hollow(p.y), .07f, head) : distance + .015f;
-        const bool flat = shirt         ? true
-                          : head > .4f  ? top || over
-                          : top         ? p.y > bottom && std::abs(p.x) < 1.35f
-                          : boot        ? p.y > knee - 3.4f
-                          : layer == 13 ? p.y > hip + .1f
-                                        : below && p.y < waist + .8f;
+        const bool flat = shirt || layer == 16 ? true
+                          : head > .4f         ? top || over
+                          : top                ? p.y > bottom && std::abs(p.x) < 1.35f
+                          : boot               ? p.y > knee - 3.4f
+                          : layer == 13        ? p.y > hip + .1f || (!wide && !loose && p.y < knee - .8f)
+                                               : below && p.y < waist + .8f;
         if (flat && out > most)
             lacks[i] = -.85f * (out - most) * (top ? std::max(head, Soft(bottom, bottom + .7f, p.y)) : 1);
     }
