@@ -733,7 +733,7 @@ void Tailor::Make(const Row& row, const std::string& path) const {
         if (!row.layers.empty() && row.layers[0] == 31) {
             // There is hair below a hat.
             const Vec3 middle(0, her_.Eye().y + .35f, .35f);
-            for (Vec3& p : shape.points) p = middle + (p - middle) * Vec3(1.29f, 1.27f, 1.26f);
+            for (Vec3& p : shape.points) p = middle + (p - middle) * Vec3(1.33f, 1.27f, 1.29f);
         } else if (!IsHair(row) && !OnLast(row) && row.source != "body nails") {
             if (IsShoe(row)) Tread(shape);
             if (!piece.skirt) KeepOff(shape, row, piece.loose, piece.worn);
