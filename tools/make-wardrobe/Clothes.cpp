@@ -660,6 +660,11 @@ Picture Tailor::Colour(Piece& piece, const Row& row, const std::vector<float>& s
                                                                                                : 1.25f),
                     p.y);
     };
+    // Those of dungarees are drawn on the cloth.
+    const float chest = her_.Joint("spine02").y;
+    auto buckle = [&](const Vec4& source, Vec3 p) {
+        return piece.worn == Worn::Over && p.y > chest && Grey(Rgb(source)) < .13f;
+    };
     Shape with = piece.shape;
     for (size_t i = 0; i < with.normals.size(); ++i) with.normals[i] *= 1 + sky[i];
     const Picture colours = Paint(with, side, side, [&](const Texel& at) {
@@ -707,6 +712,7 @@ Picture Tailor::Colour(Piece& piece, const Row& row, const std::vector<float>& s
                 }
             }
         }
+        if (buckle(source, p)) color = Rgb(source);
         if (keep) color *= 1 - .3f * thin;
         const float sky01 = glm::mix(piece.loose ? .58f : .42f, 1.f, shade);  // skirts let light in from below
         color *= Rgb(sky01, std::pow(sky01, 1.06f), std::pow(sky01, 1.1f));
