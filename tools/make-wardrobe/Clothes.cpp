@@ -443,7 +443,7 @@ void Tailor::KeepOff(Shape& shape, const Row& row, bool loose, Worn worn) const 
     };
     const bool top = layer == 12 && (row.layers.size() == 1 || loose), over = layer == 14 || layer == 15;
     const Vec3 shoulder = her_.Joint("upperarm01.L"), elbow = her_.Joint("lowerarm01.L"),
-               chest = shoulder + (over ? Vec3(0, .15f, .3f) : Vec3(-.45f, .05f, .6f));
+               chest = shoulder + (over ? Vec3(-.3f, -.3f, .2f) : Vec3(-.45f, .05f, .6f));
     const bool sleeves =
         std::ranges::any_of(shape.points, [&](Vec3 p) { return p.x > shoulder.x + .8f && p.y > waist; });
     const float bottom = loose ? waist - .3f : hip;
@@ -466,7 +466,8 @@ void Tailor::KeepOff(Shape& shape, const Row& row, bool loose, Worn worn) const 
         ways[i] = her_.Normals()[at];
         // The head of a sleeve is drawn in.
         const Vec3 left(std::abs(p.x), p.y, p.z);  // both sides are alike
-        const float sleeve = her_.OfArm(at), head = sleeve * Soft(1.3f, .9f, glm::length(left - shoulder));
+        const float sleeve = her_.OfArm(at),
+                    head = sleeve * Soft(top ? 2.4f : 1.3f, top ? 2 : .9f, glm::length(left - shoulder));
         // What goes over tops hangs straight below the bust.
         const float torso = over ? Soft(1.45f, 1.2f, std::abs(p.x)) * Soft(waist, waist + .5f, p.y) : 0;
         const float hangs = torso * std::max(0.f, -ways[i].y);
@@ -475,10 +476,10 @@ void Tailor::KeepOff(Shape& shape, const Row& row, bool loose, Worn worn) const 
         // An elbow's tip needs room below sleeves, and so does what bulges beside a raised arm.
         const float tip = .07f * Soft(.9f, .4f, glm::length(left - elbow)),
                     bulge = (suit   ? .05f
-                             : over ? .20f
-                                    : .08f) *
+                             : over ? .25f
+                                    : .08f * (1 - .8f * head)) *
                             Soft(1, .45f, glm::length(left - chest)),
-                    bend = sleeves ? std::max(tip, bulge) : 0;
+                    bend = sleeves && layer != 16 ? std::max(tip, bulge) : 0;
         const float out = glm::dot(p - her_.Body()[at], ways[i]),
                     distance = shirt ? .03f
                                : worn == Worn::Over
@@ -734,8 +735,8 @@ void Tailor::Make(const Row& row, const std::string& path) const {
     for (Piece& piece : pieces) {
         Shape& shape = piece.shape;
         if (shape.triangles.empty()) throw FormatError(row.name + ": nothing is left of " + row.source);
-        const float crotch = her_.Joint("upperleg01.L").y - 1.1f;
-        for (Vec3 p : shape.points) piece.loose |= !IsHair(row) && std::abs(p.x) < .12f && p.y < crotch - .6f;
+        const float hip = her_.Joint("upperleg01.L").y;
+        for (Vec3 p : shape.points) piece.loose |= !IsHair(row) && std::abs(p.x) < .12f && p.y < hip - 1.7f;
         if (!row.layers.empty() && row.layers[0] == 31) {
             // There is hair below a hat.
             const Vec3 middle(0, her_.Eye().y + .35f, .35f);
@@ -746,12 +747,16 @@ void Tailor::Make(const Row& row, const std::string& path) const {
             if (row.layers.back() == 13 && !piece.loose) LevelLegs(shape);
             if (!IsShoe(row) && !piece.skirt) row.layers[0] == 14 ? Trim(shape, 160, .5f) : Trim(shape, 12, .53f);
             if (!IsShoe(row) && row.layers[0] != 32 && row.layers[0] != 38) Cling(shape);
+            if (row.layers == std::vector{15}) drape_.LiftShoulders(shape);
         }
-        const bool coat = row.layers[0] == 15;  // it goes over skirts
+        // Both go over skirts.
+        float hem = hip;
+        for (Vec3 p : shape.points) hem = std::abs(p.x) < .5f ? std::min(hem, p.y) : hem;
+        const bool coat = row.layers[0] == 15, longTop = row.layers == std::vector{12} && hem < hip;
         if (piece.skirt) {
             drape_.Hang(shape, *piece.skirt);
-        } else if (piece.loose) {
-            drape_.Hang(shape, coat ? .2f : .08f, coat ? .34f : 0);
+        } else if (piece.loose || coat || longTop) {
+            drape_.Hang(shape, coat ? .2f : .08f, longTop ? .17f : !coat ? 0 : piece.loose ? .34f : .18f);
             if (coat) Drape::MoveAsOne(shape);
         }
         // The light that reaches it past her and itself.
