@@ -438,12 +438,12 @@ void Tailor::KeepOff(Shape& shape, const Row& row, bool loose, Worn worn) const 
         if ((layer == 12 && row.layers.size() == 1) || suit) return .05f + .11f * low;
         // Wide legs fall over boots, narrow ones are worn in them.
         if (row.layers.back() == 13 && wide) return .042f + .15f * Soft(knee + .4f, knee - .4f, y);
-        if (boot) return .025f + .045f * Soft(knee - 3.8f, knee - 3.2f, y);
+        if (boot) return .025f + .075f * Soft(knee - 4.4f, knee - 3.9f, y);
         return layer == 20 ? .025f : layer == 12 ? .05f : layer == 13 ? .042f : below ? .012f : .018f;
     };
     const bool top = layer == 12 && (row.layers.size() == 1 || loose), over = layer == 14 || layer == 15;
     const Vec3 shoulder = her_.Joint("upperarm01.L"), elbow = her_.Joint("lowerarm01.L"),
-               chest = shoulder + (over ? Vec3(0, .15f, .3f) : Vec3(-.45f, .05f, .6f));
+               chest = shoulder + (over ? Vec3(-.3f, -.3f, .2f) : Vec3(-.45f, .05f, .6f));
     const bool sleeves =
         std::ranges::any_of(shape.points, [&](Vec3 p) { return p.x > shoulder.x + .8f && p.y > waist; });
     const float bottom = loose ? waist - .3f : hip;
@@ -466,7 +466,8 @@ void Tailor::KeepOff(Shape& shape, const Row& row, bool loose, Worn worn) const 
         ways[i] = her_.Normals()[at];
         // The head of a sleeve is drawn in.
         const Vec3 left(std::abs(p.x), p.y, p.z);  // both sides are alike
-        const float sleeve = her_.OfArm(at), head = sleeve * Soft(1.3f, .9f, glm::length(left - shoulder));
+        const float sleeve = her_.OfArm(at),
+                    head = sleeve * Soft(top ? 2.4f : 1.3f, top ? 2 : .9f, glm::length(left - shoulder));
         // What goes over tops hangs straight below the bust.
         const float torso = over ? Soft(1.45f, 1.2f, std::abs(p.x)) * Soft(waist, waist + .5f, p.y) : 0;
         const float hangs = torso * std::max(0.f, -ways[i].y);
@@ -475,10 +476,10 @@ void Tailor::KeepOff(Shape& shape, const Row& row, bool loose, Worn worn) const 
         // An elbow's tip needs room below sleeves, and so does what bulges beside a raised arm.
         const float tip = .07f * Soft(.9f, .4f, glm::length(left - elbow)),
                     bulge = (suit   ? .05f
-                             : over ? .20f
-                                    : .08f) *
+                             : over ? .25f
+                                    : .08f * (1 - .8f * head)) *
                             Soft(1, .45f, glm::length(left - chest)),
-                    bend = sleeves ? std::max(tip, bulge) : 0;
+                    bend = sleeves && layer != 16 ? std::max(tip, bulge) : 0;
         const float out = glm::dot(p - her_.Body()[at], ways[i]),
                     distance = shirt ? .03f
                                : worn == Worn::Over
@@ -487,12 +488,12 @@ void Tailor::KeepOff(Shape& shape, const Row& row, bool loose, Worn worn) const 
         // Folded hems keep their order.
         if (out < distance) lacks[i] = .88f * (distance - out) * (loose ? Soft(hip - .9f, hip - .1f, p.y) : 1);
         const float most = top ? glm::mix(.15f + hollow(p.y), .07f, head) : distance + .015f;
-        const bool flat = shirt         ? true
-                          : head > .4f  ? top || over
-                          : top         ? p.y > bottom && std::abs(p.x) < 1.35f
-                          : boot        ? p.y > knee - 3.4f
-                          : layer == 13 ? p.y > hip + .1f
-                                        : below && p.y < waist + .8f;
+        const bool flat = shirt || layer == 16 ? true
+                          : head > .4f         ? top || over
+                          : top                ? p.y > bottom && std::abs(p.x) < 1.35f
+                          : boot               ? p.y > knee - 3.4f
+                          : layer == 13        ? p.y > hip + .1f || (!wide && !loose && p.y < knee - .8f)
+                                               : below && p.y < waist + .8f;
         if (flat && out > most)
             lacks[i] = -.85f * (out - most) * (top ? std::max(head, Soft(bottom, bottom + .7f, p.y)) : 1);
     }
@@ -660,6 +661,11 @@ Picture Tailor::Colour(Piece& piece, const Row& row, const std::vector<float>& s
                                                                                                : 1.25f),
                     p.y);
     };
+    // Those of dungarees are drawn on the cloth.
+    const float chest = her_.Joint("spine02").y;
+    auto buckle = [&](const Vec4& source, Vec3 p) {
+        return piece.worn == Worn::Over && p.y > chest && Grey(Rgb(source)) < .13f;
+    };
     Shape with = piece.shape;
     for (size_t i = 0; i < with.normals.size(); ++i) with.normals[i] *= 1 + sky[i];
     const Picture colours = Paint(with, side, side, [&](const Texel& at) {
@@ -707,6 +713,7 @@ Picture Tailor::Colour(Piece& piece, const Row& row, const std::vector<float>& s
                 }
             }
         }
+        if (buckle(source, p)) color = Rgb(source);
         if (keep) color *= 1 - .3f * thin;
         const float sky01 = glm::mix(piece.loose ? .58f : .42f, 1.f, shade);  // skirts let light in from below
         color *= Rgb(sky01, std::pow(sky01, 1.06f), std::pow(sky01, 1.1f));
@@ -728,24 +735,28 @@ void Tailor::Make(const Row& row, const std::string& path) const {
     for (Piece& piece : pieces) {
         Shape& shape = piece.shape;
         if (shape.triangles.empty()) throw FormatError(row.name + ": nothing is left of " + row.source);
-        const float crotch = her_.Joint("upperleg01.L").y - 1.1f;
-        for (Vec3 p : shape.points) piece.loose |= !IsHair(row) && std::abs(p.x) < .12f && p.y < crotch - .6f;
+        const float hip = her_.Joint("upperleg01.L").y;
+        for (Vec3 p : shape.points) piece.loose |= !IsHair(row) && std::abs(p.x) < .12f && p.y < hip - 1.7f;
         if (!row.layers.empty() && row.layers[0] == 31) {
             // There is hair below a hat.
             const Vec3 middle(0, her_.Eye().y + .35f, .35f);
-            for (Vec3& p : shape.points) p = middle + (p - middle) * Vec3(1.29f, 1.27f, 1.26f);
+            for (Vec3& p : shape.points) p = middle + (p - middle) * Vec3(1.33f, 1.27f, 1.29f);
         } else if (!IsHair(row) && !OnLast(row) && row.source != "body nails") {
             if (IsShoe(row)) Tread(shape);
             if (!piece.skirt) KeepOff(shape, row, piece.loose, piece.worn);
             if (row.layers.back() == 13 && !piece.loose) LevelLegs(shape);
             if (!IsShoe(row) && !piece.skirt) row.layers[0] == 14 ? Trim(shape, 160, .5f) : Trim(shape, 12, .53f);
             if (!IsShoe(row) && row.layers[0] != 32 && row.layers[0] != 38) Cling(shape);
+            if (row.layers == std::vector{15}) drape_.LiftShoulders(shape);
         }
-        const bool coat = row.layers[0] == 15;  // it goes over skirts
+        // Both go over skirts.
+        float hem = hip;
+        for (Vec3 p : shape.points) hem = std::abs(p.x) < .5f ? std::min(hem, p.y) : hem;
+        const bool coat = row.layers[0] == 15, longTop = row.layers == std::vector{12} && hem < hip;
         if (piece.skirt) {
             drape_.Hang(shape, *piece.skirt);
-        } else if (piece.loose) {
-            drape_.Hang(shape, coat ? .2f : .08f, coat ? .34f : 0);
+        } else if (piece.loose || coat || longTop) {
+            drape_.Hang(shape, coat ? .2f : .08f, longTop ? .17f : !coat ? 0 : piece.loose ? .34f : .18f);
             if (coat) Drape::MoveAsOne(shape);
         }
         // The light that reaches it past her and itself.

@@ -403,7 +403,7 @@ void Drape::Yield(Shape& shape, float reach, int smooth) const {
             const BoneWeight weight = shape.weights[first[i]];
             for (size_t s = 0; s < Wide; ++s) {
                 const Leg leg = Through(steps_[s], p, weight, reach);
-                wishes.push_back(Wished(steps_[s], p, leg.cloth + leg.out * leg.far, leg.far > 0 ? 16.f : 1.f));
+                wishes.push_back(Wished(steps_[s], p, leg.cloth + leg.out * leg.far, leg.far > 0 ? 16.f : 1.f, bones_));
             }
             const Shares before = shares[i];
             const Shares now = Granted(wishes, before, before, .05f);
@@ -447,10 +447,58 @@ void Drape::Settle(Shape& shape) const {
         Widen(shape, {.most = .2f, .rounds = 12, .kept = 0, .reach = .5f, .from = .2f});
 }
 
-Drape::Wish Drape::Wished(const Step& step, Vec3 p, Vec3 to, float weight) const {
+// At a raised shoulder thick cloth would sink into what is worn below it.
+void Drape::LiftShoulders(Shape& shape) const {
+    constexpr float Near = 1.3f;
+    const Net net(shape);
+    for (const std::string side : {"L", "R"}) {
+        const Limbs bones = {int(her_.Find("Bip01 Spine1")), int(her_.Find("Bip01 Spine2")),
+                             int(her_.Find("Bip01 " + side + " Clavicle")),
+                             int(her_.Find("Bip01 " + side + " UpperArm")),
+                             int(her_.Find("Bip01 " + side + " Forearm"))};
+        const Vec3 shoulder = her_.Joint("upperarm01." + side);
+        std::vector<size_t> skin;
+        for (size_t i = 0; i < her_.Body().size(); ++i) {
+            if (glm::length(her_.Body()[i] - shoulder) < 2 && her_.Normals()[i] != Vec3(0)) skin.push_back(i);
+        }
+        std::vector<Shares> shares;
+        for (size_t i : net.first) {
+            const Vec3 p = shape.points[i];
+            Shares& own = shares.emplace_back();
+            for (size_t k = 0; k < 4; ++k) {
+                for (size_t b = 0; b < bones.size(); ++b)
+                    own[b] += shape.weights[i].bones[k] == bones[b] ? shape.weights[i].weights[k] : 0;
+            }
+            if (glm::length(p - shoulder) > Near) continue;
+            const size_t at =
+                *std::ranges::min_element(skin, {}, [&](size_t s) { return glm::length(her_.Body()[s] - p); });
+            const Vec3 on = her_.Body()[at], off = p - on;
+            std::vector<Wish> wishes;
+            for (auto& step : steps_) {
+                const BoneWeight& weight = her_.BodyWeights()[at];
+                const Vec3 from = step.bent(on, weight),
+                           way = Normalize((step.bent(on + off * .01f, weight) - from) * 1e5f);
+                const float lacks = glm::length(off) - glm::dot(step.bent(p, shape.weights[i]) - from, way);
+                wishes.push_back(
+                    Wished(step, p, from + way * (glm::length(off) + .05f), 1 + 40 * Soft(.02f, .12f, lacks), bones));
+            }
+            own = Granted(wishes, own, own, .05f);
+        }
+        net.Average(shares, 1, [&](size_t i) { return glm::length(shape.points[net.first[i]] - shoulder) < Near; });
+        for (size_t i = 0; i < shape.points.size(); ++i) {
+            const float part = Soft(Near, Near - .3f, glm::length(shape.points[i] - shoulder));
+            std::map<int, float> all;
+            for (size_t k = 0; k < 4; ++k) all[shape.weights[i].bones[k]] += (1 - part) * shape.weights[i].weights[k];
+            for (size_t b = 0; b < bones.size(); ++b) all[bones[b]] += part * shares[net.knot[i]][b];
+            if (part > 0) shape.weights[i] = Strongest(all);
+        }
+    }
+}
+
+Drape::Wish Drape::Wished(const Step& step, Vec3 p, Vec3 to, float weight, const Limbs& bones) const {
     Wish wish{to, weight, {}};
-    for (size_t b = 0; b < bones_.size(); ++b) {
-        const auto bone = size_t(bones_[b]);
+    for (size_t b = 0; b < bones.size(); ++b) {
+        const auto bone = size_t(bones[b]);
         wish.by[b] = step.bent.to[bone] + step.bent.turns[bone] * (p - step.bent.from[bone]);
     }
     return wish;
@@ -502,7 +550,7 @@ std::vector<Drape::Shares> Drape::Settled(const Shape& shape, bool wide) const {
                 far += .04f;
             }
             const Vec2 to = from + way * far;
-            wishes.push_back(Wished(step, p, {to.x, y, to.y}, 1 + 30 * Soft(0, .5f, far - own)));
+            wishes.push_back(Wished(step, p, {to.x, y, to.y}, 1 + 30 * Soft(0, .5f, far - own), bones_));
         }
         const Shares liked{.5f, .25f, .25f, 0, 0};
         shares.push_back(Granted(wishes, liked, liked, .005f));
@@ -661,7 +709,7 @@ Vec2 Drape::Spread(const Skirt& skirt, Vec3 p) const {
 void Drape::Hang(Shape& shape, const Skirt& skirt) const {
     const float from = hip_ + skirt.fades;
     Blend(shape, Settled(shape, true), [&](Vec3 p) { return Soft(from, from - 1.2f, p.y); });
-    Yield(shape, 2.5f, 6);
+    Yield(shape, 2.5f, 18);
     Widen(shape, {.most = .7f, .rounds = 40, .kept = .985f, .reach = 2.5f, .from = .9f});
     Finish(shape);
 }

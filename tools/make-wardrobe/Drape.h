@@ -33,6 +33,9 @@ public:
     // `distance` is how far the cloth stays off her, `over` how thick other skirts are that it covers.
     void Hang(Shape& shape, float distance, float over) const;
 
+    // A coat follows raised arms as the skin does, not through it.
+    void LiftShoulders(Shape& shape) const;
+
     // A skirt that is sewn as a ring of cloth: it falls in folds from the yoke on.
     struct Skirt {
         float top, hem, yoke;  // heights
@@ -97,7 +100,8 @@ private:
 
     const Woman& her_;
     float hip_, knee_;
-    std::array<int, 5> bones_;  // pelvis, thighs, calves
+    using Limbs = std::array<int, 5>;
+    Limbs bones_;  // pelvis, thighs, calves
     Outline rest_;
     struct Step {
         Woman::Bent bent;
@@ -105,7 +109,7 @@ private:
         Outline outline;
     };
     std::vector<Step> steps_;
-    Wish Wished(const Step& step, Vec3 point, Vec3 to, float weight) const;
+    Wish Wished(const Step& step, Vec3 point, Vec3 to, float weight, const Limbs& bones) const;
     // Where a pose takes a point of the cloth, which way is out of it there, and how far a leg stands out.
     struct Leg {
         Vec3 cloth, out;

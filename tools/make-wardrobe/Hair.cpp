@@ -283,7 +283,7 @@ private:
         const float off = glm::dot(point - skin.place, skin.normal), up = Y(point.y), t = length / 520;
         const float lift = .04f + full * (.11f * Soft(0, .12f, t) + .08f * Soft(.10f, .36f, t));
         if (up > 0) point += skin.normal * (lift - off) * Soft(0, 25, up);
-        const float least = up > -90 ? .10f : point.z > .3f ? .30f : .135f;
+        const float least = up > -90 ? .10f : point.z > .3f ? .36f : .135f;
         if (up <= 25 && off < least) point += skin.normal * (least - off);
     }
 
@@ -940,6 +940,18 @@ private:
                 }
             }
             Join(first, Across + 1, Up + 1);
+        }
+        // Small ones lie over the hairline, which would be one clean edge.
+        for (int n = 0; n < 420; ++n) {
+            const float a = Turn * (float(n) + Chance(n, 7)) / 420, low = -Inside(Direction(a, 0));
+            const Vec3 way = Direction(a, low + .05f * (Chance(n, 8) - .35f));
+            Vec3 along = Vec3(Chance(n, 9), Chance(n, 10), Chance(n, 11)) - .5f;
+            along = Normalize((along - way * glm::dot(along, way)) * 1e3f);
+            const float size = 6 + 6 * Chance(n, 12), v = .52f + .4f * Chance(n, 13);
+            std::vector<Spot> spots;
+            for (float s : {-1.f, 1.f})
+                spots.push_back({OnSkull(way, 3 + 4 * Chance(n, 14)) + along * s * size * .005f, way});
+            Strip(spots, {size, n, .62f, .5f, false, 1 - v, 1 - v - size * .0023f});
         }
         // Some stand on edge: they make the outline.
         int i = 0;

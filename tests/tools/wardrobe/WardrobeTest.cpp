@@ -132,6 +132,33 @@ TEST_F(Wardrobe, NoLegComesThroughALongSkirt) {
     expectCovered("1"), expectCovered("2");
 }
 
+// What is worn below a jacket or a coat stays there, whatever she does.
+TEST_F(Wardrobe, NothingComesThroughAJacket) {
+    Make(
+        "101,mesh,Skirt,1304,body skirt helper,ankle length,plain,00FF00,,13,body skin,\n"
+        "1,mesh,Tee,1115,female_casualsuit01,top,plain,00FF00,,12,body skin,Plain front\n"
+        "91,mesh,Blazer,1204,male_elegantsuit01,top,plain,FF0000,,15 12,body skin,\n"
+        "81,mesh,Coat,1201,Coat,whole,plain,FF0000,,15,body skin,\n"
+        "1,pose,Stand,,standing04,,,,,,,\n2,pose,Turn,,Harvey_StandingFashion2,,,,,,,\n"
+        "3,pose,Selfie,,Harvey_selfie1,,,,,,,\n");
+    wardrobe::Stage stage(assets);
+    auto expectCovered = [&](const std::string& pose, const wardrobe::Stage::View& view) {
+        stage.Play("3DPackages/Animation/animation." + pose + ".efa");
+        const Picture picture = stage.Shoot(view, 100, 100);
+        int seen = 0;
+        for (size_t i = 0; i < picture.rgba.size(); i += 4) seen += picture.rgba[i + 1] > picture.rgba[i] + 40;
+        EXPECT_EQ(seen, 0) << "pose " << pose;
+    };
+    auto wear = [&](std::initializer_list<const char*> pieces) {
+        stage.TakeOff();
+        for (const std::string id : pieces) stage.Wear("3DPackages/Material/texture_c_hd_pvretc2." + id + ".efa");
+    };
+    wear({"101", "91"});
+    for (const char* pose : {"1", "2"}) expectCovered(pose, {.at = {0, .95f, 0}, .height = .08f});
+    wear({"1", "81"});
+    expectCovered("3", {.at = {-.16f, 1.42f, 0}, .height = .14f});  // the shoulder of her raised arm
+}
+
 // Shoulders and feet are eased, and bags hang by themselves; what she does with her hands stays as it was posed.
 TEST_F(Wardrobe, EachPoseKeepsHerHands) {
     const auto poses = Poses();
