@@ -230,6 +230,15 @@ TEST_F(Return, TheOtherPhoneLosesNothing) {
     EXPECT_EQ(ReadJsonFile(file).Map()->At("Coin").ToInt(), 7777);
 }
 
+// It starts over in any moment, also while the curtain falls before the next screen.
+TEST_F(Return, NoScreenOutlivesAStart) {
+    Know(5);
+    Play("tap EnterChallengeToggle\ntap ContestElementView/Btn2\ntap ContestInfoPanelView/StyleLookBtn");
+    GameManager::Instance->Restart();
+    Play("until StartView\nuntil HUDView\nwait 2");
+    EXPECT_FALSE(Sees("DressupView"));
+}
+
 // An answered question isn't asked again, so nobody may end the game between her answer and what it pays.
 TEST_F(Return, AQuestionPaysAlsoWhenTheGameEndsAtOnce) {
     Know(5);

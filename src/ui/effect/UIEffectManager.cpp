@@ -202,6 +202,7 @@ void UIEffectManager::Transition(bool hideTop, bool hideButton, Action<> callBac
     UITransitionRT->SetOffsetMin({lower.x, hideButton ? views->BottomOffset() : 0});
     UITransition->Show(true);
     GameManager::Instance->Delay(UITransition->duration + UntilSurelyCovered, [cover = UITransition, callBack] {
+        if (!cover) return;  // the game is starting over, and nobody waits behind it
         GameManager::Instance->DelayFrame(5, [cover] {
             if (cover) cover->Hide(true);
         });
