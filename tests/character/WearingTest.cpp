@@ -226,7 +226,9 @@ TEST_F(Wearing, WhatIsNotHersGoesWithoutATrace) {
     Graphics::Resize(270, 480);
     const auto start = Photo();
     const std::vector<int> tries[] = {
-        {246, 247, 247}, {250, 257, 257}, {First(Category::ShoesId, 6), 231, 254, 256, 262, 273}};
+        {246, 247, 247},
+        {250, 257, 257},
+        {First(Category::ShoesId, 6), First(Category::Expression, 2), 231, 254, 256, 262, 273}};
     for (auto& tried : tries) {
         for (int id : tried) Wear(id);
         her().RemoveNotOwnedItems();

@@ -68,11 +68,7 @@ struct Dressing : PlayedGame {
         Stage().RevertDressupSnapshotCamera();
         ASSERT_TRUE(photo);
         if (pictures) Files::Write(std::string(pictures) + "/photo.png", photo->EncodeToPng());
-        // Small, so that only what a player sees at a glance counts: the colour of her legs, a dress that isn't there.
-        Texture2D levels(photo->Width(), photo->Height(), TextureFormat::RGBA32, true);
-        levels.SetPixels32(photo->GetPixels32());
-        auto small = Texture2D::FromPixels(photo->Width() / 16, photo->Height() / 16, levels.GetPixels32(4));
-        EXPECT_TRUE(LooksLike(*small, "tests/play/pictures/photo.png", 8));
+        EXPECT_TRUE(LooksLike(*Small(*photo), "tests/play/pictures/photo.png", 8));
     }
 
     static std::set<std::string> Worn() {

@@ -3,6 +3,7 @@
 
 #include "assets/efa/archive/EfaBundle.h"
 #include "character/CharacterManager.h"
+#include "character/OrthographicCameraSetup.h"
 #include "character/import/CharacterComponent.h"
 #include "data/Career.h"
 #include "data/Category.h"
@@ -17,6 +18,7 @@
 #include "services/AppDataService.h"
 #include "services/WornLook.h"
 #include "support/FullDisk.h"
+#include "support/Pictures.h"
 
 using namespace engine;
 using DB::Category;
@@ -102,6 +104,23 @@ TEST_F(Photos, ShowWhatABeginnerHasChosen) {
     EXPECT_LT(Difference(first, Photo()), 0.001);
 }
 
+// The shutter is tapped while she still comes nearer.
+TEST_F(Photos, ShowHerAsNearAsTheCareerWantsHer) {
+    Know(7);
+    auto& body = her().MainCharacter()->CharacterComponent->GetTransform();
+    body.SetLocalEuler({0, 0, 0});  // as the player has left her
+    auto career = ServiceManager::Instance()->CareerService->GetCareer(8);
+    ASSERT_EQ(career->OptionalZoomLevel, 1);
+    Open<DressupView>([career](DressupViewModel& dressup) { dressup.InitCareer(career); });
+    Play("until DressupView\nwait 3");
+    Listen();
+    Screen().GotoContestSnapShot();
+    const auto first = Photo();
+    EXPECT_GT(body.LocalScale().x, 2);
+    EXPECT_NEAR(body.LocalEuler().y, 180, 1);
+    EXPECT_LT(Difference(first, Photo()), 0.001);
+}
+
 // A new phone has none of her files.
 TEST_F(Photos, SheIsDressedOnAnotherPhone) {
     Know(3);
@@ -121,6 +140,7 @@ TEST_F(Photos, SheIsDressedOnAnotherPhone) {
     }
     her().ShowCharacter(true);
     EXPECT_EQ(her().MainCharacter()->PoseId, pose->ProductId);
+    Play("wait 30");  // longer than any pose
     EXPECT_TRUE(her().MainCharacter()->EquipmentController->Player().IsPlaying());
 }
 
@@ -136,6 +156,35 @@ TEST_F(Photos, ACareersPictureSaysThatItCantBeHad) {
     EXPECT_EQ(PictureOf(info), "");
     Recover();
     EXPECT_EQ(PictureOf(info), "users/career.jpg");
+}
+
+// She puts the look on once more, unseen. Nobody notices that afterwards.
+TEST_F(Photos, ACareersPictureIsTakenAnewOnAnotherPhone) {
+    Know(7);
+    auto info = ServiceManager::Instance()->CareerService->GetCareer(8)->CareerInfo();
+    info->ImagePath = "users/career.jpg";
+    info->SetWearIdList({New(Category::DressesId)->ProductId, New(Category::PoseId)->ProductId, 4, 7, 8});
+    auto& camera = *her().OrthographicCameraSetup->Camera;
+    auto seen = [&] {
+        auto others = Camera::All();
+        std::erase(others, &camera);
+        her().ShowCharacter(true);
+        for (Camera* other : others) other->SetEnabled(false);
+        Play("wait 1");
+        auto pixels = ReadScreen()->GetPixels32();
+        for (Camera* other : others) other->SetEnabled(true);
+        her().ShowCharacter(false);
+        return pixels;
+    };
+    const auto before = seen();
+    auto& body = her().MainCharacter()->CharacterComponent->GetTransform();
+    body.SetLocalEuler({0, 0, 0});  // as the player has left her
+    EXPECT_EQ(PictureOf(info), "users/career.jpg");
+    ASSERT_TRUE(camera.Enabled());
+    auto picture =
+        Texture2D::FromEncoded(Files::ReadBytes(ResourcesManager::Instance->GetLocalPath("users/career.jpg")));
+    EXPECT_TRUE(LooksLike(*Small(*picture), "tests/play/pictures/career.png", 8));
+    EXPECT_LT(Difference(before, seen()), 0.001);
 }
 
 // The phone was full when she sent it in.

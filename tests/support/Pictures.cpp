@@ -32,6 +32,12 @@ testing::AssertionResult LooksLike(const Texture2D& picture, const std::string& 
     return testing::AssertionFailure() << name << ": " << difference << "; the new one is " << now.string();
 }
 
+std::shared_ptr<Texture2D> Small(const Texture2D& picture) {
+    Texture2D levels(picture.Width(), picture.Height(), TextureFormat::RGBA32, true);
+    levels.SetPixels32(picture.GetPixels32());
+    return Texture2D::FromPixels(picture.Width() / 16, picture.Height() / 16, levels.GetPixels32(4));
+}
+
 std::shared_ptr<Texture2D> ReadScreen() {
     auto target = RenderTexture::Active();
     int width = target ? target->Width() : Graphics::Width(), height = target ? target->Height() : Graphics::Height();

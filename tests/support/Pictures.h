@@ -11,5 +11,9 @@
 // at it before you commit. A subject that is polished now and then may differ more on the whole.
 testing::AssertionResult LooksLike(const engine::Texture2D& picture, const std::string& name, double mostMean = 2);
 
+// A sixteenth as wide, so that only what a player sees at a glance counts: the colour of her legs, a dress that isn't
+// there.
+std::shared_ptr<engine::Texture2D> Small(const engine::Texture2D& picture);
+
 // The screen, or the active target.
 std::shared_ptr<engine::Texture2D> ReadScreen();

@@ -129,7 +129,7 @@ TEST_F(Pictures, OnlyTheLastOneAskedForIsShown) {
     ask("Images/22.png");
     Until("13", "13", "Images/22.png;Images/22.png;");
 
-    for (std::string path : {"Images/slow333.png", "Images/22.png"}) {
+    for (std::string path : {"Images/slow333.png", "Images/22.png", "Images/1.jpg"}) {
         SCOPED_TRACE(path);
         ask(path);
         ask("gems");
