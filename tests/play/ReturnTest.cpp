@@ -230,13 +230,18 @@ TEST_F(Return, TheOtherPhoneLosesNothing) {
     EXPECT_EQ(ReadJsonFile(file).Map()->At("Coin").ToInt(), 7777);
 }
 
-// It starts over in any moment, also while the curtain falls before the next screen.
+// It starts over in any moment: also while the curtain falls before the next screen, or her vote is on its way.
 TEST_F(Return, NoScreenOutlivesAStart) {
     Know(5);
-    Play("tap EnterChallengeToggle\ntap ContestElementView/Btn2\ntap ContestInfoPanelView/StyleLookBtn");
-    GameManager::Instance->Restart();
-    Play("until StartView\nuntil HUDView\nwait 2");
-    EXPECT_FALSE(Sees("DressupView"));
+    for (const char* steps :
+         {"tap ContestElementView/Btn2\ntap ContestInfoPanelView/StyleLookBtn",
+          "tap VoteToggle\ntap VoteBtn\nuntil VoteSelectionView\nwait 3\ntap VoteSelectionView/Btn1"}) {
+        Play(std::string("tap EnterChallengeToggle\n") + steps);
+        GameManager::Instance->Restart();
+        Play("until StartView\nuntil HUDView\nwait 5");
+        for (const char* old : {"DressupView", "LoadingView"}) EXPECT_FALSE(Sees(old)) << steps;
+        Listen();
+    }
 }
 
 // An answered question isn't asked again, so nobody may end the game between her answer and what it pays.

@@ -57,7 +57,7 @@ void VoteSelectionViewModel::CloseScreen() {
 void VoteSelectionViewModel::FetchPair(bool readRound) {
     auto whenOpen = [this](auto then) {
         return WhileAlive(this, [this, then](auto&&... args) {
-            if (!closed_) then(std::forward<decltype(args)>(args)...);
+            if (!IsClosed()) then(std::forward<decltype(args)>(args)...);
         });
     };
     ServiceManager::Instance()->ContestService->GetVoteOptions(
@@ -192,19 +192,19 @@ static std::optional<VoteSelectionViewModel::Standing> StandingIn(const std::opt
 
 void VoteSelectionViewModel::OnVoted(int vote, const Record& picked, const std::string& body) {
     if (vote != votes_ || !std::exchange(waitsForVote_, false)) return;  // given up before, or answered twice
-    if (!closed_) CloseLoadingIcon();
+    if (!IsClosed()) CloseLoadingIcon();
     auto reply = TryParseJson(body);
     auto winner = StandingIn(reply, "winner"), loser = StandingIn(reply, "loser");
     if (!winner || !loser) {
         OnVoteLost();
-        if (closed_) return;
+        if (IsClosed()) return;
         if (reply && reply->Map() && !winner && !loser) return EndVoting();
         return OpenPopup(Contest->Title, FirstWords("Your vote was not counted.\n The voting may be over."),
                          {FirstWords("Okay"), nullptr});
     }
     ++VoteCount;
     OnPropertyChanged(MEMBER(*this, VoteCount));
-    if (!closed_) {
+    if (!IsClosed()) {
         ShowStandings(picked, votedA_, *winner, *loser);
         DoVote(nullptr);
     }
@@ -259,7 +259,7 @@ std::pair<int, int> VoteSelectionViewModel::Scores(int baseScore, const Standing
 
 void VoteSelectionViewModel::Next() {
     if (VoteCount == VotesOfRun) return FinishRun();
-    if (closed_) return;
+    if (IsClosed()) return;
     IsVoteSelected_ = false;
     if (Vot1RawData_ == votedA_) return OnReloadBtnClicked();  // the next pair didn't come: no pair counts twice
     ShowLoadingIcon();
@@ -268,12 +268,12 @@ void VoteSelectionViewModel::Next() {
 
 void VoteSelectionViewModel::FinishRun() {
     auto player = UserDataService();
-    if (!closed_) CloseLoadingIcon();
+    if (!IsClosed()) CloseLoadingIcon();
     player->LogFirstStat(PopupTag::PopupVoted);
     auto entry = Contest->ContestEntityInfo();
     ++entry->SelfVoteCount;
     player->UpdateContestEntityInfo(entry);
-    if (!closed_) CloseScreen();
+    if (!IsClosed()) CloseScreen();
     player->AddVoteCount();
     PayRewards();
 }

@@ -51,6 +51,7 @@ private:
         return std::static_pointer_cast<VoteSelectionViewModel>(shared_from_this());
     }
     void FetchPair(bool readRound);
+    bool IsClosed() const { return closed_ || !View; }  // a game that starts over closes nothing
     void FetchPictures() const;
     void OnVoted(int vote, const Record& picked, const std::string& body);
     void OnVoteLost();
