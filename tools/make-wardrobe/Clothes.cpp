@@ -601,6 +601,14 @@ Picture Tailor::Colour(Piece& piece, const Row& row, const std::vector<float>& s
     if (!piece.texture.empty()) own = ReadPicture(Files::ReadBytes(piece.texture));
     auto drawn = [&](Vec2 uv) { return own ? Sample(*own, piece.from + uv * piece.span) : Vec4(1); };
     const bool keep = row.fabric.print == "own";
+    // Her eyes are seen through spectacles: their glass, which the source draws thinner than their frame, is left out.
+    // That of shades has the second colour.
+    const bool clear = row.fabric.print == "clear";
+    auto glass = [&, apart = clear || row.fabric.print == "shades"](Vec2 uv) {
+        constexpr float Near = .003f;
+        auto thin = [&](Vec2 step) { return drawn(uv + step * Near).w < .9f; };
+        return apart && thin({1, 0}) && thin({-1, 0}) && thin({0, 1}) && thin({0, -1});
+    };
     // Letters and marks of the source go, and with them all else that is drawn on it.
     const bool clean = row.description.find("Plain") != std::string::npos;
     Rgb average(0);
@@ -670,6 +678,7 @@ Picture Tailor::Colour(Piece& piece, const Row& row, const std::vector<float>& s
     for (size_t i = 0; i < with.normals.size(); ++i) with.normals[i] *= 1 + sky[i];
     const Picture colours = Paint(with, side, side, [&](const Texel& at) {
         const float shade = Clamp01(glm::length(at.normal) - 1);
+        if (glass(at.uv)) return clear ? Vec4(0) : Vec4(row.fabric.two, .8f);
         Vec4 source = drawn(at.uv);
         // Lace has a lining: cut out, it would look eaten by moths.
         const float thin = source.w > .12f ? Soft(.9f, .3f, source.w) : 0;

@@ -50,6 +50,7 @@ static void HideHighlight(const auto& control) {
 void DressupView::FinishInit() {
     UIView::FinishInit();
     StayBelowTopBar();
+    GetTransform().SetAsFirstSibling();  // what hangs from the top row lies over her headline
     ReviewText->SetText(GlobalNamingText().Review());
     PanelWidth = RightPanelLayoutElement->MinWidth();
     UnownedProductIndicator->SetCanDisplayText(true);

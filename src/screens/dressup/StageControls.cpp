@@ -65,11 +65,11 @@ void StageControls::OnZoomChanged() {
             .Target(camera);
 }
 void StageControls::StandBelowHeadline() {
-    if (auto* stage = StageOfAvatar(); stage && _ZoomLevel == 0) stage->LeaveRoom(HasHeadline(), WidestBesidePanel());
+    if (auto* stage = StageOfAvatar(); stage && _ZoomLevel == 0) stage->LeaveRoom(HasHeadline(), SizeOnStage(panelOpen_));
 }
 // She grows with the height of the screen, the place beside the panel doesn't.
-float StageControls::WidestBesidePanel() const {
-    if (!panelOpen_) return 1;
+float StageControls::SizeOnStage(bool panelOpen) {
+    if (!panelOpen) return 1;
     const float top = UIViewController::Instance()->TopOffset();
     return (Canvas::ReferenceSize.y - top) / (RectOf(UIViewController::Instance()->UICamera()).Height() - top);
 }

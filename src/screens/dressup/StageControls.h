@@ -39,6 +39,9 @@ public:
     // Folds the panel away or brings it back. With `checkIsExpanded` only when it isn't as IsExpanded() says.
     void ToggleExpand(bool checkIsExpanded, engine::Action<> callBack = nullptr);
 
+    // How large she is while all of her is seen, so that she fits beside an open panel on long screens too.
+    static float SizeOnStage(bool panelOpen);
+
 protected:
     explicit StageControls(BaseView& view) : view_(view) {}
     ~StageControls() { rotateTween.Kill(); }
@@ -47,7 +50,6 @@ protected:
     void ConnectStage(const engine::Ref<DressupBackgroundView>& backdrop);
     // Whenever the headline comes or goes.
     void StandBelowHeadline();
-    float WidestBesidePanel() const;
     // Two frames later, when the layout has settled.
     void PlaceCamera();
 

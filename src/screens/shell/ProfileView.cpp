@@ -51,6 +51,10 @@ void ProfileView::FinishInit() {
     EditNameInputField->onEndEdit += WhileAlive(this, [this](const std::string& text) { OnNameEdited(text); });
     RefreshPlayerIcon();
     ShowLevel();
+    // She shops on the way to her picture. Not with `now`: a level that is announced is celebrated, and paid.
+    auto& levels = *ServiceManager::Instance()->LevelService;
+    Follow(MEMBER(levels, UserXP), &ProfileView::ShowLevel);
+    Follow(MEMBER(levels, UserLevel), &ProfileView::ShowLevel);
     auto& texts = GlobalNamingText();
     ProfileToggleText->SetText(texts.Profile());
     InBoxText->SetText(texts.Inbox());

@@ -45,7 +45,7 @@ void ProfileViewModel::OnPictureStepLeft() {
 
 void ProfileViewModel::OnMainToggled(ProfileToggleTag tag, bool isOn) {
     if (!isOn) return;
-    if (tag == ProfileToggleTag::ProfileToggle && ProfileInfoVMList.empty()) FillInfoList();
+    if (tag == ProfileToggleTag::ProfileToggle) FillInfoList();
     if (tag == ProfileToggleTag::InBoxToggle) UpdateInBoxList();
 }
 
@@ -57,6 +57,7 @@ static std::shared_ptr<ProfileInfoElementViewModel> Row(const char* icon, std::s
 
 void ProfileViewModel::FillInfoList() {
     auto& player = *UserDataService()->UserData;
+    ProfileInfoVMList.clear();
     auto add = [this](bool known, Info (ProfileViewModel::*create)()) {
         if (known) ProfileInfoVMList.push_back((this->*create)());
     };

@@ -9,6 +9,7 @@
 #include "engine/scene/Bodies.h"
 #include "engine/ui/Canvas.h"
 #include "screens/dressup/DressupBackgroundView.h"
+#include "screens/dressup/StageControls.h"
 #include "screens/store/BookmarkIcon.h"
 #include "ui/binding/RawImageBindAction.h"
 #include "ui/view/UIViewController.h"
@@ -152,7 +153,10 @@ void ProductPreviewView::BindStage() {
 }
 
 void ProductPreviewView::Zoom() {
-    if (auto* stage = Stage()) stage->SetZoom(ZoomLevel);
+    if (auto* stage = Stage()) {
+        stage->SetZoom(ZoomLevel);
+        if (ZoomLevel == 0) stage->LeaveRoom(false, StageControls::SizeOnStage(Positioner->Pivot().x > 0));
+    }
     if (auto backdrop = UIViewController::Instance()->GetView<DressupBackgroundView>())
         backdrop->OnZoom(ZoomLevel, nullptr, StageSeconds);
 }
@@ -204,6 +208,7 @@ void ProductPreviewView::TogglePanel() {
     ExpandBtnImage->Rotate({0, isOpen ? 180.f : -180.f, 0});
     auto* stage = Stage();
     if (!stage || !stage->Camera) return;
+    if (ZoomLevel == 0) stage->LeaveRoom(false, StageControls::SizeOnStage(!isOpen));
     Camera* camera = stage->Camera.Get();
     Rect end = camera->rect;
     end.x = isOpen ? 0 : StageShift();

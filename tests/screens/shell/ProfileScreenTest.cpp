@@ -1,8 +1,10 @@
 #include "core/SoundManager.h"
 #include "engine/gpu/Texture.h"
 #include "screens/shell/AskForSubmitProfileIconView.h"
+#include "screens/shell/HUDView.h"
 #include "screens/shell/ProfileView.h"
 #include "screens/shell/SettingView.h"
+#include "services/LevelService.h"
 #include "services/StatisticsService.h"
 #include "services/UserDataService.h"
 #include "support/GameScene.h"
@@ -95,6 +97,27 @@ TEST_F(ProfileScreenTest, ANewNameEndsTheTutorialAndOpensTheLooksNextTime) {
     Open();
     EXPECT_TRUE(View().ProfileResultContainer->Active() && !View().ProfileContainer->Active());
     EXPECT_TRUE(View().NoEntriesText->Owner().Active());
+}
+
+// Results open over her page, and on the way to a new picture she shops.
+TEST_F(ProfileScreenTest, WhatSheReachesMeanwhileIsOnHerPage) {
+    ::Open<HUDView>();
+    Frames(3);
+    int coins = player.Coin;
+    Open();
+    EXPECT_EQ(player.Coin, coins);  // her level isn't paid once more
+    View().InBoxToggle->SetIsOn(true);
+    player.TopScore = 79;
+    auto& levels = *ServiceManager::Instance()->LevelService;
+    auto level = levels.CurrentLevel();
+    player.UserXP = level->TotalXp;
+    levels.AddXP(level->RequireXp - 1);
+    EXPECT_EQ(View().LevelBar->GetValue(), level->RequireXp - 1);
+    levels.AddXP(1);
+    EXPECT_EQ(View().LevelText->GetText(), std::to_string(level->LevelId + 1));
+    View().ProfileToggle->SetIsOn(true);
+    auto& rows = View().ViewModel()->ProfileInfoVMList;
+    EXPECT_EQ(std::ranges::count(rows, "79%", [](auto& row) { return row->Value; }), 1);
 }
 
 TEST_F(ProfileScreenTest, ALetterThatComesMeanwhileIsThere) {
