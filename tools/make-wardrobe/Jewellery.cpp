@@ -283,13 +283,19 @@ void Modeller::Neck() {
         const std::string& words = row_.description;
         const float wide = words.find("Oval") != words.npos ? .11f : size * .7f;
         const Vec3 low = line[18] + Vec3(0, -.02f, .02f + wide);  // her chest slopes below it
-        if (words.find("crescent") != words.npos) {
+        const bool crescent = words.find("crescent") != words.npos;
+        if (!crescent) Tube({line[18], low + Vec3(0, -.03f, 0)}, .013f, metal, false, 6);
+        if (crescent) {
             Points moon;
             for (int i = 0; i <= 14; ++i) {
-                const float a = Turn / 2 * (1.08f + .84f * float(i) / 14 - .08f);
+                const float a = Turn / 2 * (1.04f + .92f * float(i) / 14);
                 moon.push_back(low + Vec3(.12f * std::cos(a), .03f + .12f * std::sin(a), 0));
             }
             Tube(moon, .022f, Shiny, false, 8);
+            for (Vec3 tip : {moon.front(), moon.back()}) {
+                const Vec3 beside = line[(line[17].x < line[18].x) == (tip.x < low.x) ? 17 : 19] - line[18];
+                Tube({line[18] + .12f * glm::normalize(beside), tip}, .011f, metal, false, 6);
+            }
         } else if (words.find("thimble") != words.npos) {
             Ball(low + Vec3(0, -.10f, 0), {.065f, .085f, .065f}, Shiny, 3.5f);
             Ring(low + Vec3(0, -.178f, 0), {0, 1, 0}, .066f, .011f, Shiny, 1, 20);
@@ -314,7 +320,11 @@ void Modeller::Wrist() {
         Ring(way * .18f, way, .315f, .018f, Shiny, 9, 40);
     } else {
         Ring(way * .05f, way, .285f, .014f, Cloth, 3, 40);
-        Ball(way * .05f + Vec3(0, 0, .29f), Vec3(.035f), Cloth, 2, 8);
+        const Vec3 front = glm::normalize(Vec3(0, 0, 1) - way * way.z), aside = glm::cross(way, front),
+                   knot = way * .05f + front * .295f;
+        Ball(knot, Vec3(.045f), Cloth, 2, 8);
+        for (float k : {-1.f, 1.f})
+            Tube({knot, knot - way * .07f + aside * .03f * k, knot - way * .15f + aside * .04f * k}, .013f, Cloth, false);
     }
 }
 
