@@ -5,6 +5,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "game/GameManager.h"
+#include "screens/shell/HUDView.h"
 #include "services/ServiceManager.h"
 #include "services/StatisticsService.h"
 #include "services/UserDataService.h"
@@ -50,7 +51,8 @@ static void HideHighlight(const auto& control) {
 void DressupView::FinishInit() {
     UIView::FinishInit();
     StayBelowTopBar();
-    GetTransform().SetAsFirstSibling();  // what hangs from the top row lies over her headline
+    // What hangs from the top row lies over her headline.
+    if (auto hud = UIViewController::Instance()->GetView<HUDView>()) hud->GetTransform().SetAsLastSibling();
     ReviewText->SetText(GlobalNamingText().Review());
     PanelWidth = RightPanelLayoutElement->MinWidth();
     UnownedProductIndicator->SetCanDisplayText(true);
