@@ -324,7 +324,8 @@ void Modeller::Wrist() {
                    knot = way * .05f + front * .295f;
         Ball(knot, Vec3(.045f), Cloth, 2, 8);
         for (float k : {-1.f, 1.f})
-            Tube({knot, knot - way * .07f + aside * .03f * k, knot - way * .15f + aside * .04f * k}, .013f, Cloth, false);
+            Tube({knot, knot - way * .07f + aside * .03f * k, knot - way * .15f + aside * .04f * k}, .013f, Cloth,
+                 false);
     }
 }
 

@@ -65,7 +65,8 @@ void StageControls::OnZoomChanged() {
             .Target(camera);
 }
 void StageControls::StandBelowHeadline() {
-    if (auto* stage = StageOfAvatar(); stage && _ZoomLevel == 0) stage->LeaveRoom(HasHeadline(), SizeOnStage(panelOpen_));
+    if (auto* stage = StageOfAvatar(); stage && _ZoomLevel == 0)
+        stage->LeaveRoom(HasHeadline(), SizeOnStage(panelOpen_));
 }
 // She grows with the height of the screen, the place beside the panel doesn't.
 float StageControls::SizeOnStage(bool panelOpen) {
