@@ -101,9 +101,12 @@ TEST_F(Result, ACareerDoneAgainTellsItsSecondResult) {
     EXPECT_TRUE(letters(0).empty());
     auto first = letters(100);
     ASSERT_EQ(first.size(), 1u);
-    Show(first[0]);  // she leaves before the prizes come, and swipes the letter away
+    auto& clock = TimeManager::Instance->LastUpdateTime;
+    clock = clock.AddHours(-100);  // her phone's ran ahead
+    Show(first[0]);                // she leaves before the prizes come, and swipes the letter away
+    EXPECT_EQ(status(), CareerStatus::COMPLETED);
     Player()->RemoveInBoxObject(first[0], true);
-    first = letters(0);
+    first = letters(100);
     ASSERT_EQ(first.size(), 1u);
     careers->RedoCareer(*careers->GetCareer(1));  // another look before she has them
     sendIn();

@@ -133,7 +133,9 @@ void ContestResultViewModel::InitCareer() {
     CareerTicketMultiplier = RemoteMultiplier(Tag::CAREER_REWARD_TICKETS_MULTIPLE);
     auto info = Career->CareerInfo();
     // The letter of an earlier look may be opened while a new one is with the judges.
-    bool due = info->Status == CareerStatus::SUBMITED && info->ResultDate <= TimeManager::Instance->CurrentTime();
+    // Without an earlier one this letter is about the new look, also when her phone's clock has gone back since.
+    bool due = info->Status == CareerStatus::SUBMITED &&
+               (info->ResultDate <= TimeManager::Instance->CurrentTime() || info->Score == 0);
     if (due) ServiceManager::Instance()->CareerService->CompleteCareer(*Career);
     Title = Career->Title();
     ScorePercent = int(RoundHalfToEven(info->Score));
