@@ -118,6 +118,7 @@ std::shared_ptr<Level> LocalizationService::GetLevelById(int id) {
 std::string LocalizationService::TimeLeft(engine::TimeSpan time) const {
     auto& texts = GlobalNamingText;
     if (time.ticks <= 0) return texts.ExpiringSoon();
+    time.ticks = std::max(time.ticks, engine::TimeSpan::PerSecond);  // the last moment has a text as well
     int days = time.Days(), hours = time.Hours(), minutes = time.Minutes(), seconds = time.Seconds();
     auto part = [](int count, const std::string& unit) { return engine::NumberText(int64_t(count)) + unit; };
     std::string text;

@@ -165,7 +165,7 @@ void ContestElementView::ShowTexts(const std::string& title, const std::string& 
 std::string ContestElementView::ResultsIn(const DateTime& date) const {
     TimeSpan left = date - TimeManager::Instance->CurrentTime();
     auto& texts = GlobalNamingText();
-    if (left.ticks < TimeSpan::PerSecond) return texts.ExpiringSoon();
+    if (left.ticks <= 0) return texts.ExpiringSoon();
     return Format(texts.TheSubmitResultReleaseDate(), UIViewController::GetTimeDisplay(left));
 }
 

@@ -264,7 +264,7 @@ TEST_F(ViewTest, TimesAreShownInTheirTwoLargestParts) {
         {3600 + 60, "1h 1m "},
         {45 * 60 + 10, "45m 10s"},
         {59, "59s"},
-        {0.4, ""},
+        {0.4, "1s"},
         {0, "soon"},
         {-90000, "soon"},
     };
