@@ -14,7 +14,7 @@ using Stat = StatisticsService::FirstStat;
 
 void UserEquipmentView::Describe(TypeBuilder<UserEquipmentView>& type) {
     type.Base<UIView<UserEquipmentViewModel>>();
-    FIELDS(Title, ProductListView, BackBtn, BackBtnTarget, BuyItemContainer, BuyTitle, BuyMsg, BuyBtnText, BuyBtn,
+    FIELDS(Title, ProductListView, BackBtn, BackBtnTarget, EmptyText, BuyItemContainer, BuyTitle, BuyMsg, BuyBtnText, BuyBtn,
            CoinText, GemText, CoinContainer, GemContainer);
 }
 
@@ -55,6 +55,7 @@ void UserEquipmentView::FinishInit() {
         Follow(MEMBER(*screen, HighlightEquippedBackButton), &UserEquipmentView::HighlightBack, true);
     }
     Title->SetText(GlobalNamingText().WearingItems());
+    EmptyText->SetText(GlobalNamingText().NothingChosen());
 }
 
 void UserEquipmentView::HighlightBack(bool on) {
@@ -68,9 +69,12 @@ void UserEquipmentView::HighlightBack(bool on) {
 }
 
 void UserEquipmentView::UpdateBuyUI() {
-    auto& products = ViewModel()->NotOwnedItem;
-    // The first career is free of shopping.
-    BuyItemContainer->SetActive(ServiceManager::Instance()->UserDataService->CompletedCareer() >= 1 &&
-                                !products.empty());
+    auto& panel = *ViewModel();
+    auto& products = panel.NotOwnedItem;
+    EmptyText->Owner().SetActive(panel.ProductVMList.empty() && products.empty());
+    // The first career is free of shopping; a photo for her page never is.
+    bool free = panel.DressupViewModel && panel.DressupViewModel->Career &&
+                ServiceManager::Instance()->UserDataService->CompletedCareer() < 1;
+    BuyItemContainer->SetActive(!free && !products.empty());
     FillBuyBox(products, {BuyTitle, BuyMsg, BuyBtnText, nullptr, CoinText, GemText, CoinContainer, GemContainer});
 }

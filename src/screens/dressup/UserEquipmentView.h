@@ -15,7 +15,7 @@ public:
     engine::Ref<engine::Button> BackBtn;
     engine::Ref<engine::RectTransform> BackBtnTarget;  // what the tutorial frames
     engine::Ref<engine::SceneObject> BuyItemContainer;
-    engine::Ref<engine::Text> BuyTitle, BuyMsg, BuyBtnText;
+    engine::Ref<engine::Text> EmptyText, BuyTitle, BuyMsg, BuyBtnText;
     engine::Ref<engine::Button> BuyBtn;
     engine::Ref<engine::Text> CoinText, GemText;
     engine::Ref<engine::SceneObject> CoinContainer, GemContainer;
