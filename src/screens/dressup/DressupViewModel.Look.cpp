@@ -94,6 +94,7 @@ void DressupViewModel::UserEquipmentClicked() {
     }
 }
 void DressupViewModel::ShowWornItems() {
+    OnPropertyChanged(MEMBER(*this, IsExpanded));  // the player may have folded the list away
     if (UserEquipmentViewModel) return;
     ClosePreview();
     auto opened = [this](UserEquipmentView&, ::UserEquipmentViewModel& panel) {

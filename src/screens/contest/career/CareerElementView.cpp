@@ -87,7 +87,9 @@ void CareerElementView::UpdateUIByStatus() {
     Btn->Owner().SetActive(!done);
     Btn2->Owner().SetActive(done);
     FinishContainer->SetActive(done);
-    std::string text = done ? GlobalNamingText().Retry() : GlobalNamingText().Join();
+    // As its panel says.
+    bool again = done || row->Status == CareerStatus::SUBMITED;
+    std::string text = again ? GlobalNamingText().Retry() : GlobalNamingText().Join();
     BtnText->SetText(text);
     BtnText2->SetText(text);
 }
