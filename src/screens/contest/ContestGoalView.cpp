@@ -25,7 +25,8 @@ ContestGoalStep AdvanceContestGoal() {
     if (current == goals.end()) return {};
     auto info = (*current)->ContestGoalInfo();
     bool isNew = std::exchange(info->IsNewInfo, false);
-    if (!isNew) ++info->ContestCount;
+    // The first goal begins with this entry; the others hang in the hub before.
+    if (!isNew || info->ContestGoalId > 1) ++info->ContestCount;
     if (info->ContestCount >= (*current)->ChallengeToComplete) info->IsFulfilled = true;
     services->UserDataService->UpdateContestGoalInfo(info);
     return {*current, isNew};

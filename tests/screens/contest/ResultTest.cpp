@@ -174,5 +174,9 @@ TEST_F(Result, GoalsAreAnnouncedThenCountedThenCollectedOnce) {
     UserData stored;
     stored.TakeJson(profile.ToJson());
     EXPECT_TRUE(stored.ContestGoalInfoList.at(0)->IsRewarded);  // also after a new start
-    EXPECT_NE(AdvanceContestGoal().Goal, step.Goal);
+    // The next one hangs in the hub before an entry announces it, so that entry counts too.
+    profile.UserLevel = 2;
+    auto next = AdvanceContestGoal();
+    ASSERT_TRUE(next.Goal && next.IsNew && next.Goal != step.Goal);
+    EXPECT_EQ(next.Goal->ContestGoalInfo()->ContestCount, 1);
 }

@@ -117,7 +117,7 @@ void HomeContestResultPopupView::FinishInit() {
     };
     ImageBind->OnValueChanged(*ContestImage, model->Entity->image_path);
     UserNameText->SetText(model->Entity->user_name);
-    RankText->SetText(Format("Rank {0}", model->Entity->rank));
+    RankText->SetText(Format("{0} {1}", GlobalNamingText().Rank(), model->Entity->rank));
 }
 
 void HomeContestResultPopupView::OnDestroyed() {

@@ -54,7 +54,6 @@ void VotePanelView::FinishInit() {
     });
     Follow(MEMBER(*model, ImagePath), MEMBER(*this, RawImage), true);
     Follow(MEMBER(*model, Contest), &VotePanelView::UpdateUI, true);
-    if (auto* label = VoteBtn->Owner().GetComponentInChildren<Text>()) label->SetText(GlobalNamingText().Vote());
     VoteRewardListAdapter->InitAdapter({this, &VotePanelView::OnUpdateLevelElementList});
     Follow(MEMBER(*model, VoteRewardVMList), &VotePanelView::OnUpdateLevelElementList);
 }
@@ -64,6 +63,7 @@ void VotePanelView::UpdateUI() {
     auto& contest = model->Contest;
     Owner().SetActive(contest != nullptr);
     if (!contest) return;
+    if (auto* label = VoteBtn->Owner().GetComponentInChildren<Text>()) label->SetText(GlobalNamingText().Vote());
     if (!ServiceManager::Instance()->UserDataService->ContainFirstStat(FirstStat::FinishedEnterVoting) &&
         UIEffectManager::Instance) {
         UIEffectManager::Instance->Highlight(RectTransform::From(*VoteBtn), false);
