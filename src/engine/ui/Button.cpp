@@ -6,7 +6,7 @@ namespace engine {
 
 void Button::Describe(TypeBuilder<Button>& type) {
     type.Base<Selectable>();
-    FIELDS(onClick, pause);
+    FIELDS(onClick, pause, rest);
     METHODS(Click);
 }
 
@@ -14,8 +14,13 @@ void Button::Click() {
     if (Reacts()) onClick();
 }
 
-void Button::OnPointerClick(const Touch&) {
-    if (Time::Unscaled() < pausedUntil_) return;
+void Button::OnEnabled() {
+    Selectable::OnEnabled();
+    appearedAt_ = Time::Unscaled();
+}
+
+void Button::OnPointerClick(const Touch& touch) {
+    if (Time::Unscaled() < pausedUntil_ || touch.time < appearedAt_ + rest) return;
     pausedUntil_ = Time::Unscaled() + pause;
     Click();
 }

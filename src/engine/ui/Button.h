@@ -13,12 +13,15 @@ public:
     void Click();
     // Seconds after a tap in which another one doesn't count: two hurried taps on a way back are one step.
     float pause = 0;
+    // Seconds after it has appeared in which a tap doesn't count: it was meant for what stood there before.
+    float rest = 0;
 
     uint32_t PointerKinds() const override { return Press | PointerHandler::Click; }
-    void OnPointerClick(const Touch&) override;
+    void OnPointerClick(const Touch& touch) override;
+    void OnEnabled() override;
 
 private:
-    double pausedUntil_ = 0;
+    double pausedUntil_ = 0, appearedAt_ = 0;
 };
 
 }  // namespace engine

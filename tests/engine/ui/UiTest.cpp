@@ -155,6 +155,14 @@ TEST_F(UiTest, AClickGoesToTheUppermostControlThatMayReact) {
     EXPECT_EQ(std::exchange(heard, {}), "upper ");  // two at once do one thing
     for (int i = 0; i < 10; ++i) Loop::Step(0.05);
     EXPECT_EQ(upper.GetRect().Give(), 1);  // however quick the finger was, it looks untouched again
+    upper.rest = 0.3f;                     // the second half of a double tap is meant for what was there before
+    upper.SetEnabled(false);
+    upper.SetEnabled(true);
+    Tap({220, 220});
+    EXPECT_EQ(heard, "");
+    for (int i = 0; i < 7; ++i) Loop::Step(0.05);
+    Tap({220, 220});
+    EXPECT_EQ(std::exchange(heard, {}), "upper ");
     // A handler may destroy its own button.
     lower.onClick += [&] { DestroyNow(&lower.Owner()); };
     Tap({150, 150});
