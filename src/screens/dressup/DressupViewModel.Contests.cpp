@@ -47,6 +47,7 @@ bool DressupViewModel::CloseReview() {
 
 void DressupViewModel::ReviewForContest(ContestDetailPanelViewModel& panel) {
     review_ = Shared(panel);
+    ShowPanel();
     SetIsReviewed(true);
     panel.Init(Contest, DetailState::PreSubmit, this);
     auto unmet = FirstUnmet(panel.ContestRequirementList);
@@ -58,6 +59,7 @@ void DressupViewModel::ReviewForContest(ContestDetailPanelViewModel& panel) {
 
 void DressupViewModel::ReviewForCareer(CareerDetailPanelViewModel& panel) {
     review_ = Shared(panel);
+    ShowPanel();
     SetIsReviewed(true);
     panel.ShowSubmitBtn = _Inited;
     panel.Init(Career, DetailState::PreSubmit, this);
@@ -71,7 +73,7 @@ void DressupViewModel::ReviewForCareer(CareerDetailPanelViewModel& panel) {
 // goes when something else takes its place: for that she sees what there is.
 template <class Requirement>
 void DressupViewModel::ShowClothesFor(const Requirement& requirement, const FilterElements& filterList) {
-    OnPropertyChanged(MEMBER(*this, IsExpanded));  // the player may have folded the list away
+    ShowPanel();
     if (requirement.Quantity != -1) return OnFilterApplied(filterList, DressupMainTab::None);
     FilterElements worn, others;
     const std::vector<int> first = WornLook::DefaultIds();

@@ -78,6 +78,10 @@ void DressupViewModel::SetProductPreviewViewModel(std::shared_ptr<::ProductPrevi
 void DressupViewModel::ClosePreview() {
     UIViewController::Instance()->CloseView(ProductPreviewViewModel, true);
 }
+// She may have folded it away.
+void DressupViewModel::ShowPanel() {
+    SetIsExpanded(true);
+}
 // All that lies over the grid.
 void DressupViewModel::ClosePanels() {
     ClosePreview();
@@ -87,6 +91,7 @@ void DressupViewModel::ClosePanels() {
 
 void DressupViewModel::UserEquipmentClicked() {
     Finish(Stat::Check_Equipped_Item_Clicked);
+    ShowPanel();
     if (auto open = std::exchange(UserEquipmentViewModel, nullptr)) {
         UIViewController::Instance()->CloseView(open, true);
     } else {
@@ -94,7 +99,7 @@ void DressupViewModel::UserEquipmentClicked() {
     }
 }
 void DressupViewModel::ShowWornItems() {
-    OnPropertyChanged(MEMBER(*this, IsExpanded));  // the player may have folded the list away
+    ShowPanel();
     if (UserEquipmentViewModel) return;
     ClosePreview();
     auto opened = [this](UserEquipmentView&, ::UserEquipmentViewModel& panel) {

@@ -179,6 +179,7 @@ private:
     void OnLookChanged();
     void CountUnowned();
     void ClosePreview();
+    void ShowPanel();
     void RefreshWornItems();
     void LogWithContest(const char* firstStat);
 

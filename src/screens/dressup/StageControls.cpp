@@ -142,7 +142,7 @@ static float BesidePanel(const RectTransform& panel) {
 
 void StageControls::ToggleExpand(bool checkIsExpanded, Action<> callBack) {
     auto* panel = RightPanelLayoutGroupRect.Get();
-    const bool hidden = panel->OffsetMax().x > 0;
+    const bool hidden = !panelOpen_;  // it may still be on its way
     if (checkIsExpanded && IsExpanded() != hidden) return;
     Tween::To([panel] { return panel->OffsetMax(); }, [panel](Vec2 corner) { panel->SetOffsetMax(corner); },
               Vec2(hidden ? 0 : PanelWidth, panel->OffsetMax().y), PanelSeconds)

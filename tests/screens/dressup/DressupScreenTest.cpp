@@ -104,7 +104,15 @@ TEST_F(DressupScreen, AContestIsEnteredLeftAndSentIn) {
     EXPECT_FALSE(OpenOne<DressupView>()->UseNextBtn->Owner().ActiveSelf());  // nothing was taken back
 
     // The clothes make room for the review, and are back before it is gone: she may ask for the next one at once.
+    // Folded away, they are back as well, and the buttons beside them as narrow as the review needs them.
+    auto& panel = *OpenOne<DressupView>()->RightPanelLayoutGroupRect;
+    Frames(40);
+    OpenOne<DressupView>()->ExpandBtn->Click();
+    Frames(40);
+    EXPECT_GT(panel.OffsetMax().x, 0);
     dressup->OnReviewBtnClicked();
+    Frames(40);
+    EXPECT_EQ(panel.OffsetMax().x, 0);
     ASSERT_TRUE(Until([&] { return dressup->IsReviewed; }));
     EXPECT_TRUE(dressup->CloseReview());
     EXPECT_FALSE(dressup->IsReviewed);
