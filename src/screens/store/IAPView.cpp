@@ -1,5 +1,6 @@
 #include "screens/store/IAPView.h"
 
+#include "engine/run/Tween.h"
 #include "engine/ui/Layout.h"
 #include "game/GameManager.h"
 #include "screens/shell/HUDView.h"
@@ -48,6 +49,13 @@ void IAPView::Init() {
 void IAPView::Leave() {
     AP->Play("Close",
              WhileAlive(this, [this](auto&&...) { UIViewController::Instance()->CloseView(ViewModel(), true); }));
+}
+
+// For whoever is sent here and has scrolled away from them.
+void IAPView::ShowGems() {
+    Tween::To([this] { return Scroll->VerticalPosition(); }, [this](float now) { Scroll->SetVerticalPosition(now); },
+              1.f, 0.5f)
+        .Target(this);
 }
 
 void IAPView::FinishInit() {

@@ -37,6 +37,7 @@ public:
     void Init() override;
     void FinishInit() override;
     void Leave();
+    void ShowGems();
     void ReloadGemIAPList();
     void ReloadCoinIAPList();
     void ReloadTicketIAPList();

@@ -35,6 +35,7 @@ void NotEnoughCurrencyPopupViewModel::Init(std::vector<NotEnoughCurrencyInfo> cu
     EntityList.push_back(store);
 }
 void NotEnoughCurrencyPopupViewModel::GotoIAPCenter() {
+    if (auto store = UIViewController::Instance()->GetView<IAPView>()) return store->ShowGems();
     Open<IAPView>();
 }
 void NotEnoughCurrencyPopupViewModel::OnCloseBtnClicked() {

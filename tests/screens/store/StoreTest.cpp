@@ -179,6 +179,12 @@ TEST_F(Store, WhoIsShortOfCoinsFindsTheWay) {
     auto offers = Open<IAPView>().ViewModel();
     EXPECT_EQ(Open<IAPView>().GemIAPListAdapter->VisibleCellsCount(), int(offers->GemIAPElementList.size()));
 
+    auto& scroll = *Open<IAPView>().Scroll;
+    scroll.SetVerticalPosition(0);
+    shortage->GotoIAPCenter();  // from below: the gems come into sight
+    Frames(10);
+    EXPECT_EQ(scroll.VerticalPosition(), 1);
+
     auto pack = offers->GemIAPElementList.at(0);
     pack->OnBtnClicked();
     Frames(3);
