@@ -28,7 +28,7 @@ void ContestInfoPanelViewModel::Init(std::shared_ptr<DB::Contest> contest, bool 
     Contest = std::move(contest);
     IsSubmitted = isSubmitted;
     IsJoined = Contest->ContestEntityInfo()->FeePaid;
-    ReadEntryRewards();
+    ReadEntryRewards(IsSubmitted);
     // Without an answer there is no row: "any look" would be a promise, and she pays a fee for it.
     ServiceManager::Instance()->ContestService->GetContestRequirements(
         *Contest, WhileAlive(this, [this](auto& list) { OnRequirements(list); }), [] {});

@@ -94,7 +94,7 @@ TEST_F(WaysBack, TwoHurriedTapsCloseOneScreen) {
         {"CareerInfoPanelView", "Cross"},
         {"ConfirmedSubmitPopupView", "Scrim"},
         {"ContestDetailPanelView", "IncompleteBtn"},
-        {"CareerResultPanelView", "DoneBtn", "until DoneBtn\nwait 3"},
+        {"CareerResultPanelView", "DoneBtn", "until DoneBtn\nwait 3", "BasicRewardPopupView"},
         {"ContestGoalPopupView", "Scrim"},
         {"ContestImagePpopupView", "Scrim"},
         {"ContestInfoPanelView", "Cross"},

@@ -29,7 +29,7 @@ void CareerInfoPanelViewModel::Init(std::shared_ptr<DB::Career> career) {
         return std::make_shared<CareerRequirementElementViewModel>(requirement, selected, false, false);
     });
     CareerHintList = CareerHintElementViewModel::RowsOf(*Career);
-    ReadEntryRewards();
+    ReadEntryRewards(Career->CareerInfo()->CompleteDate != DateTime());
     SetAdLoaded(RewardVideo::Prepare());
     AddPrizes();
     if (Career->CareerId == 2) {

@@ -7,7 +7,7 @@
 #include "services/FirebaseRemoteConfigService.h"
 #include "services/ServiceManager.h"
 
-void EntryRewardsViewModel::ReadEntryRewards() {
+void EntryRewardsViewModel::ReadEntryRewards(bool paid) {
     using Tag = FirebaseRemoteConfigService::Tag;
     auto config = ServiceManager::Instance()->FirebaseRemoteConfigService;
     auto number = [&](Tag tag) {
@@ -21,7 +21,7 @@ void EntryRewardsViewModel::ReadEntryRewards() {
     int coins = number(Tag::CONTEST_PARTICIPATE_REWARD_COINS), gems = number(Tag::CONTEST_PARTICIPATE_REWARD_GEMS);
     RewardEntryCoins = text(CurrencyType::CURRENCY_COIN, coins);
     RewardEntryGems = text(CurrencyType::CURRENCY_GEM, gems);
-    SetShowRewardEntry(number(Tag::ENABLE_CONTEST_PARTICIPATE_REWARDS) != 0);
+    SetShowRewardEntry(!paid && number(Tag::ENABLE_CONTEST_PARTICIPATE_REWARDS) != 0);
     SetShowRewardEntryCoins(coins > 0);
     SetShowRewardEntryGems(gems > 0);
 }

@@ -16,7 +16,7 @@ public:
     bool ShowsAny() const { return ShowRewardEntry && (ShowRewardEntryCoins || ShowRewardEntryGems); }
 
 protected:
-    void ReadEntryRewards();
+    void ReadEntryRewards(bool paid);
 };
 
 // Where a panel tells them.
