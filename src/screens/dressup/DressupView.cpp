@@ -80,7 +80,9 @@ void DressupView::BindStage() {
     auto& profile = *Kovrel::KVS::Ask::Player()->UserData;
     Follow(MEMBER(profile, OwenedProducts), [&model] { model.UpdateElement(); });
     GameManager::Instance->DelayFrame(2, WhileAlive(this, [this] { PlaceCamera(); }));
-    OnTap(MEMBER(*this, UserEquipmentBtn), [&model] { model.UserEquipmentClicked(); });
+    OnTap(MEMBER(*this, UserEquipmentBtn), [this, &model] {
+        PanelIsOpen() ? model.UserEquipmentClicked() : model.ShowWornItems();
+    });
     OnTap(MEMBER(*this, UsePreviousBtn), [&model] { model.UndoBtnClicked(); });
     Follow(
         MEMBER(model, ReloadUndoBtn),

@@ -91,7 +91,6 @@ void DressupViewModel::ClosePanels() {
 
 void DressupViewModel::UserEquipmentClicked() {
     Finish(Stat::Check_Equipped_Item_Clicked);
-    ShowPanel();
     if (auto open = std::exchange(UserEquipmentViewModel, nullptr)) {
         UIViewController::Instance()->CloseView(open, true);
     } else {

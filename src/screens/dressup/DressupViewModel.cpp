@@ -131,14 +131,14 @@ void DressupViewModel::OnEntryLookWorn() {
     OnPropertyChanged(MEMBER(*this, ReloadUndoBtn));
     OnPropertyChanged(MEMBER(*this, ReloadRedoBtn));
     CheckRequirement();
-    if (!Done(PopupTag::PopupTutorial)) {
+    if (Career && !Done(PopupTag::PopupTutorial)) {
         UserDataService()->LogFirstStat(PopupTag::PopupTutorial);
         ShowFirstWords();
     }
     CountUnowned();
 }
 
-// The first time that she can be dressed, the player is told how, and where to begin.
+// The first time that she is dressed for a job, the player is told how, and where to begin.
 void DressupViewModel::ShowFirstWords() {
     auto begin = engine::WhileAlive(this, [this] {
         SetHighlightDressCategory(true);

@@ -53,6 +53,8 @@ protected:
     // Two frames later, when the layout has settled.
     void PlaceCamera();
 
+    bool PanelIsOpen() const { return panelOpen_; }
+
     // What the screen does with it.
     virtual bool IsExpanded() const { return true; }
     virtual bool HasHeadline() const { return false; }  // above her, while all of her is seen
