@@ -11,7 +11,7 @@ namespace engine {
 
 void InputField::Describe(TypeBuilder<InputField>& type) {
     type.Base<Selectable>();
-    FIELDS(characterLimit, digitsOnly, textComponent, placeholder, caretColor, onValueChanged, onEndEdit);
+    FIELDS(characterLimit, digitsOnly, oneWord, textComponent, placeholder, caretColor, onValueChanged, onEndEdit);
     type.Property<&InputField::GetText, &InputField::SetText>("text");
     METHODS(Select);
 }
@@ -22,11 +22,12 @@ InputField* InputField::Current() {
 }
 
 // Line breaks and other control characters come with pasted texts.
-static std::string Allowed(std::string_view text, bool digitsOnly) {
+static std::string Allowed(std::string_view text, const InputField& field) {
     std::string kept;
     for (size_t at = 0; at < text.size();) {
         char32_t c = NextCodePoint(text, at);
-        if (c >= ' ' && c != 0x7F && (!digitsOnly || (c >= '0' && c <= '9'))) AppendCodePoint(kept, c);
+        if (c < ' ' || c == 0x7F || (field.oneWord && c == ' ')) continue;
+        if (!field.digitsOnly || (c >= '0' && c <= '9')) AppendCodePoint(kept, c);
     }
     return kept;
 }
@@ -52,7 +53,7 @@ static size_t After(const std::string& text, size_t at) {
 }
 
 void InputField::SetText(std::string text) {
-    text = Cut(Allowed(text, digitsOnly), characterLimit);
+    text = Cut(Allowed(text, *this), characterLimit);
     if (text == text_) return Show();
     text_ = std::move(text);
     caret_ = anchor_ = text_.size();
@@ -61,7 +62,7 @@ void InputField::SetText(std::string text) {
 }
 
 void InputField::Replace(size_t from, size_t to, std::string_view with) {
-    std::string added = Allowed(with, digitsOnly), rest = text_.substr(0, from) + text_.substr(to);
+    std::string added = Allowed(with, *this), rest = text_.substr(0, from) + text_.substr(to);
     if (characterLimit > 0) {
         int room = characterLimit - int(CodePointCount(rest));
         added = room > 0 ? Cut(std::move(added), room) : std::string();

@@ -15,7 +15,7 @@ public:
     // Cut to the limit; reports a change.
     void SetText(std::string text);
     int characterLimit = 0;  // 0: none
-    bool digitsOnly = false;
+    bool digitsOnly = false, oneWord = false;
 
     Ref<Text> textComponent;
     Ref<Graphic> placeholder;  // shown while it is empty
