@@ -3,7 +3,9 @@
 
 #include "character/CharacterManager.h"
 #include "engine/file/Json.h"
+#include "data/Product.h"
 #include "play/KnownPlayer.h"
+#include "services/AppDataService.h"
 
 using namespace engine;
 
@@ -132,6 +134,7 @@ TEST_F(Looks, ForForbiddenShoesSheIsShownOthers) {
     Play(
         "tap EnterChallengeToggle\ntap CareerToggle\nwait 2\ntap CareerElementView/Btn\n"
         "tap CareerInfoPanelView/StyleLookBtn\nuntil DressupView");
+    ServiceManager::Instance()->AppDataService->GetProdcutByProdcutId(3)->FeatureTags = "<3>";  // as sporty as they look
     Listen();
     PutOn(3, "Quiet Step Loafers");
 }
