@@ -252,14 +252,6 @@ Tailor::Piece Tailor::SwingSkirt(Shape& dress, const std::function<bool(int)>& f
     });
 }
 
-Shape Tailor::FullSkirt() const {
-    Row dress;
-    dress.kind = "mesh", dress.source = "F_Dress_03", dress.layers = {12};
-    Piece piece = Fitted(dress).back();
-    drape_.Hang(piece.shape, *piece.skirt);
-    return piece.shape;
-}
-
 // Leggings from the shape that surrounds her body, with a picture that runs round it.
 Tailor::Piece Tailor::FromHelper(const Row& row) const {
     auto& body = her_.Data().Body();
