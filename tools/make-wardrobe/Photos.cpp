@@ -42,7 +42,7 @@ const Spot Spots[] = {
     {38, "Bip01 R Hand", "Bip01 R Hand", 0, -70, .17f},
     {40, "Dummy_Leye", "Dummy_Leye", 0, 0, .075f},
     {41, "Dummy_Leye", "Dummy_Leye", 0, 0, .075f},
-    {43, "UpperTooth", "UpperTooth", 0, 0, .070f},
+    {43, "UpperTooth", "UpperTooth", 0, 10, .070f},
     {62, "Bip01 L UpperArm", "Bip01 L Forearm", .45f, 62, .24f},
     {63, "Bip01 R Forearm", "Bip01 R Hand", .45f, -25, .26f},
     {64, "Bip01 L Thigh", "Bip01 L Calf", .5f, 45, .30f},
@@ -102,6 +102,7 @@ Picture Photograph(Stage& stage, const Row& row) {
         const Vec3 from = stage.Place(spot.bone, spot.turn), to = stage.Place(spot.next, spot.turn);
         view.at = Vec3(Vec2(glm::mix(from, to, spot.along)), 0);
         if (layer == 38) view.at.y -= .13f;
+        if (layer == 43) view.at.y += .006f;  // past her chin
     }
     view.background = {1, 1, 1, 0};
     Picture picture = stage.Shoot(view, Side, Side);
