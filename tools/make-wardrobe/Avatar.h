@@ -31,8 +31,7 @@ public:
 
     void WriteBody(const std::string& path) const;
     void WriteHead(const std::string& path, const std::vector<Slider>& sliders) const;
-    // Bags hang outside of the skirt, however full the one is that she wears.
-    void WritePose(const std::string& path, const std::string& name, const Shape& fullSkirt) const;
+    void WritePose(const std::string& path, const std::string& name) const;
     // "smile", "laugh"...; throws for a face that she can't make.
     void WriteExpression(const std::string& path, const std::string& name) const;
 

@@ -41,6 +41,53 @@ Picture Lacquer(const Fabric& fabric) {
     return picture;
 }
 
+// Letters and emblems on the pictures of the sources, in texels from the upper left corner.
+struct Mark {
+    const char* picture;
+    int left, top, right, bottom;
+};
+constexpr Mark Marks[] = {
+    // Stitches on both back pockets, letters on the button; jeans and shorts are drawn alike.
+    {"/tightjeans.png", 328, 56, 380, 82},
+    {"/tightjeans.png", 398, 56, 451, 82},
+    {"/tightjeans.png", 464, 114, 508, 160},
+    {"/shortjeans.png", 328, 56, 380, 82},
+    {"/shortjeans.png", 398, 56, 451, 82},
+    {"/shortjeans.png", 464, 114, 508, 160},
+    // Letters on the button, a drawing on the patch.
+    {"/jeansskirt.png", 434, 106, 506, 180},
+    {"/jeansskirt.png", 320, 289, 347, 314},
+    // Letters on the patch.
+    {"/female_casualsuit01_diffuse.png", 251, 232, 278, 242},
+};
+
+// The cloth around each mark runs over it.
+void PaintOverMarks(Picture& picture, const std::string& file) {
+    const Picture before = picture;
+    for (const Mark& mark : Marks) {
+        if (!file.ends_with(mark.picture)) continue;
+        const int reach = std::min(mark.right - mark.left, mark.bottom - mark.top) / 4;
+        for (int y = mark.top; y < mark.bottom; ++y) {
+            for (int x = mark.left; x < mark.right; ++x) {
+                auto texel = [&](int column, int row) {
+                    return size_t((picture.height - 1 - row) * picture.width + column) * 4;
+                };
+                glm::ivec3 sum(0);
+                int count = 0;
+                for (int row = y - reach; row <= y + reach; ++row) {
+                    for (int column = x - reach; column <= std::min(x + reach, picture.width - 1); ++column) {
+                        const uint8_t* from = &before.rgba[texel(column, row)];
+                        if (from[3] < 250) continue;
+                        sum += glm::ivec3(from[0], from[1], from[2]), ++count;
+                    }
+                }
+                for (int c = 0; c < 3 && count > 0; ++c)
+                    picture.rgba[texel(x, y) + size_t(c)] = uint8_t(sum[c] / count);
+            }
+        }
+    }
+}
+
 // Edges run smoothly: there and back again, so that they don't shrink.
 void Trim(Shape& shape, int rounds, float back) {
     std::map<int, std::vector<int>> next;
@@ -176,6 +223,8 @@ std::vector<Tailor::Piece> Tailor::Fitted(const Row& row) const {
             const Vec2 tall = reach[island[size_t(face.points[0])]];
             if (IsShoe(row) && name.find("shoes") != name.npos) return tall.y < ankle + .95f;  // no socks
             if (swing && tall.x < waist - 3 && tall.y < waist + 1) return false;               // the petticoat
+            // The button of these shorts is bent into a rude hand.
+            if (name == "clothes/female_casualsuit02" && tall.y - tall.x < .5f) return false;
             const bool both = tall.x < waist - 3 && tall.y > waist + 2;
             if (beach && !both) return false;  // the bikini below
             if (row.part != "top" && row.part != "bottom") return true;
@@ -250,14 +299,6 @@ Tailor::Piece Tailor::SwingSkirt(Shape& dress, const std::function<bool(int)>& f
         const Vec2 way(std::sin(a), std::cos(a));
         return 1 / glm::length(way / half) + glm::dot(way, middle - drape_.Axis(seam)) - .07f;
     });
-}
-
-Shape Tailor::FullSkirt() const {
-    Row dress;
-    dress.kind = "mesh", dress.source = "F_Dress_03", dress.layers = {12};
-    Piece piece = Fitted(dress).back();
-    drape_.Hang(piece.shape, *piece.skirt);
-    return piece.shape;
 }
 
 // Leggings from the shape that surrounds her body, with a picture that runs round it.
@@ -599,6 +640,7 @@ void Tailor::Cling(Shape& shape) const {
 Picture Tailor::Colour(Piece& piece, const Row& row, const std::vector<float>& sky, int side) const {
     std::optional<Picture> own;
     if (!piece.texture.empty()) own = ReadPicture(Files::ReadBytes(piece.texture));
+    if (own) PaintOverMarks(*own, piece.texture);
     auto drawn = [&](Vec2 uv) { return own ? Sample(*own, piece.from + uv * piece.span) : Vec4(1); };
     const bool keep = row.fabric.print == "own";
     // Her eyes are seen through spectacles: their glass, which the source draws thinner than their frame, is left out.
@@ -690,7 +732,7 @@ Picture Tailor::Colour(Piece& piece, const Row& row, const std::vector<float>& s
         Rgb color;
         float alpha = source.w;
         // Marks are on the sides of a shoe, its laces on top; where both are one drawing, the laces are drawn anew.
-        const bool laced = row.source == "shoes05";
+        const bool laced = row.source == "shoes05" || row.source == "shoes06";
         const float kept = !clean                  ? 1
                            : IsShoe(row) && !laced ? Soft(.45f, .75f, at.normal.y / glm::length(at.normal))
                                                    : 0;

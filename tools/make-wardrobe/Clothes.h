@@ -21,8 +21,6 @@ public:
     explicit Tailor(const Avatar& avatar);
 
     void Make(const Row& row, const std::string& path) const;
-    // The widest that she can wear, as it hangs on her.
-    Shape FullSkirt() const;
     // Who made the sources of the piece; for the credits.
     static std::vector<std::string> Sources(const Row& row);
 

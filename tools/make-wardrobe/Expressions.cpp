@@ -98,80 +98,80 @@ void PlaceFeet(const Woman& her, Package::Pose& pose) {
     }
 }
 
-struct Hanging {
-    Vec3 place;
-    Quat turn;
-};
-// What a bag must not sink into: how far the fullest skirt reaches around her hips.
-class Cloth {
-public:
-    Cloth(const Woman::Bent& bent, const Shape& skirt) : middle_(bent.to[1].x, bent.to[1].z) {
-        for (size_t i = 0; i < skirt.points.size(); ++i) {
-            const Vec3 p = bent(skirt.points[i], skirt.weights[i]);
-            float& reach = reaches_[Cell(p)];
-            reach = std::max(reach, glm::length(Vec2(p.x, p.z) - middle_));
-        }
-    }
-    bool Covers(Vec3 p) const {
-        const auto found = reaches_.find(Cell(p));
-        return found != reaches_.end() && glm::length(Vec2(p.x, p.z) - middle_) < found->second - .15f;
-    }
-    Vec3 Out(Vec3 p) const { return Normalize(Vec3(p.x - middle_.x, 0, p.z - middle_.y) * 1e3f); }
+// How a bag is carried: where its handle lies on her hand or arm, how far it is turned about the upright, and what
+// pushes it aside. It always hangs straight down.
+struct Carried {
+    Vec3 held{0};
+    float angle = 0;
+    Vec3 aside{0};
 
-private:
-    std::pair<int, int> Cell(Vec3 p) const {
-        return {int(std::floor(p.y / .4f)), int(std::floor(std::atan2(p.x - middle_.x, p.z - middle_.y) * 8))};
-    }
-    const Vec2 middle_;
-    std::map<std::pair<int, int>, float> reaches_;
+    Vec3 operator()(Vec3 point) const { return held + aside + glm::angleAxis(angle, Vec3(0, 1, 0)) * point; }
+    Vec3 Back(Vec3 point) const { return glm::angleAxis(-angle, Vec3(0, 1, 0)) * (point - held - aside); }
+};
+struct Box {
+    Vec3 middle, half;
 };
 
-// A bag hangs down whatever the hand does; from a raised one it slides to the elbow. Legs push it away, as far as her
-// fingers still hold it, and where her hand lies in a full skirt the bag hangs further up her arm.
-Hanging HangBag(const Woman& her, const Woman::Bent& bent, const Points& body, const Cloth& skirt, bool left) {
+// How much of it is seen past the fullest skirt.
+float SeenPastSkirt(const Carried& bag, const Box& box, Vec3 hips) {
+    constexpr int Steps = 5;
+    constexpr float Waist = 2.3f, Hem = -3.3f;
+    int seen = 0;
+    for (int i = 0; i < Steps * Steps; ++i) {
+        const Vec3 place = Vec3(0, i / Steps, i % Steps) * 2.f / float(Steps - 1) - Vec3(0, 1, 1);
+        const Vec3 p = bag(box.middle + box.half * place) - Vec3(hips.x, 0, hips.z);
+        const float wide = 1.3f + .5f * (Waist - p.y);
+        seen += p.y > Waist || p.y < Hem || std::abs(p.x) > wide || p.z > std::sqrt(wide * wide - p.x * p.x);
+    }
+    return float(seen) / (Steps * Steps);
+}
+
+// She holds it in a lowered hand or has it on her wrist; from a raised hand it slides to the elbow. Her body pushes it
+// away, and as far as it hangs naturally it shows its front and keeps out of skirts.
+Carried Carry(const Woman& her, const Woman::Bent& bent, const Points& body, bool left) {
     const size_t hand = her.Find(left ? "Bip01 L Hand" : "Bip01 R Hand");
     const Vec3 wrist = bent.to[hand], elbow = bent.to[size_t(her.Bones()[hand].parent)];
-    const bool raised = wrist.y > elbow.y + .2f;
-    const Vec3 palm = wrist + bent.turns[hand] * (her.Palm(left) - bent.from[hand]);
-    // How far the hand is turned about the upright, against one that hangs by her side.
-    const Quat turn = bent.turns[hand] * glm::inverse(her.Bend(her.Data().PoseOf("standing02")).turns[hand]);
-    const float angle = raised ? (left ? -1.f : 1.f) : 2 * std::atan2(turn.y, turn.w);
-    // Of a large one; only clutches are made for her right hand.
-    const Vec3 half = left ? Vec3(.35f, 1.75f, 1.1f) : Vec3(.3f, .75f, 1.2f), middle(0, left ? -2.9f : -1.45f, 0);
-    auto free = [&](const Hanging& bag) {
-        const Quat back = glm::inverse(bag.turn);
-        for (int i = 0; i < 5 * 9 * 5; ++i) {
-            const Vec3 corner = Vec3(i % 5, i / 5 % 9, i / 45) / Vec3(2, 4, 2) - 1.f;
-            if (skirt.Covers(bag.place + bag.turn * (middle + half * corner))) return false;
-        }
+    std::vector<Vec3> places = {wrist + bent.turns[hand] * (her.Palm(left) - bent.from[hand]),
+                                glm::mix(wrist, elbow, .1f), glm::mix(wrist, elbow, .25f)};
+    if (wrist.y > elbow.y - .4f) places = {glm::mix(elbow, wrist, .15f)};
+    // They hold the largest ones; only clutches are made for her right hand.
+    std::vector<Box> boxes = {{{0, -3.2f, 0}, {.45f, 2, 1.75f}}, {{0, -1.95f, 0}, {.65f, 1, 1.35f}}};
+    if (!left) boxes = {{{0, -1.5f, 0}, {.3f, .65f, 1.2f}}};
+    auto free = [&](const Carried& bag) {
         return std::none_of(body.begin(), body.end(), [&](Vec3 p) {
-            return glm::all(glm::lessThan(glm::abs(back * (p - bag.place) - middle), half));
+            const Vec3 at = bag.Back(p);
+            return std::any_of(boxes.begin(), boxes.end(), [&](const Box& box) {
+                return glm::all(glm::lessThan(glm::abs(at - box.middle), box.half));
+            });
         });
     };
-    // As near to her fingers and as upright as it can; that it leans to the front is hardly seen.
-    for (int effort = 0; effort < 24; ++effort) {
-        for (int up = 0; up <= std::min(raised ? 0 : 9, effort); ++up) {
-            const Vec3 place = raised    ? glm::mix(elbow, wrist, .15f)
-                               : up == 0 ? palm
-                                         : glm::mix(wrist, elbow, float(up - 1) * .1f);
-            const float push = float(effort - up) * .1f;
-            if (push > 1.4f) continue;
-            for (Vec3 way : {Vec3(0, 0, 1), skirt.Out(place), Vec3(left ? 1 : -1, 0, 0)}) {
-                for (float part : {1.f, .75f, .5f, .25f, 0.f}) {
-                    const Hanging bag{place + way * .25f * push,
-                                      glm::angleAxis(.35f * push, glm::cross(Vec3(0, -1, 0), way)) *
-                                          glm::angleAxis(angle * part, Vec3(0, 1, 0))};
-                    if (free(bag)) return bag;
-                }
+    const float out = left ? 1 : -1, stiff = left ? 1 : 2;  // short handles lean less
+    Carried best{places[0]};
+    float least = 1e9f;
+    auto consider = [&](size_t place, float turn, float way, float far) {
+        const Vec3 to(out * std::cos(way), 0, std::sin(way));
+        const Carried bag{places[place], -out * turn, to * far};
+        // That it leans to the front is hardly seen.
+        const float leans = stiff * far * far * (std::cos(way) + .3f * std::sin(way));
+        const float covers = std::max(0.f, 2 - out * (bag.held + bag.aside).x);
+        const float cost = leans + covers + .3f * float(place) + 1 - std::sin(turn) +
+                           2 * (1 - SeenPastSkirt(bag, boxes[0], bent.to[1]));
+        if (cost < least && free(bag)) best = bag, least = cost;
+    };
+    for (size_t place = 0; place < places.size(); ++place) {
+        for (int turn = 0; turn <= 90; turn += 15) {
+            for (int way = 0; way <= 90; way += 15) {
+                for (int far = 0; far <= 20; ++far)
+                    consider(place, glm::radians(float(turn)), glm::radians(float(way)), .1f * float(far));
             }
         }
     }
-    return {palm, glm::angleAxis(angle, Vec3(0, 1, 0))};
+    return best;
 }
 
 }  // namespace
 
-void Avatar::WritePose(const std::string& path, const std::string& name, const Shape& fullSkirt) const {
+void Avatar::WritePose(const std::string& path, const std::string& name) const {
     Package::Pose pose = her_.Data().PoseOf(name);
     auto turn = [&](const char* bone, Quat by) { Turn(pose, bone, by); };
     // Who only stands there turns her shoulders a little and her face to the player.
@@ -190,16 +190,19 @@ void Avatar::WritePose(const std::string& path, const std::string& name, const S
     }
     const Woman::Bent bent = her_.Bend(pose);
     Points body;
-    for (const char* part : {"body", "LowerLimbs"}) {
+    for (const char* part : {"body", "UpperLimbs", "LowerLimbs"}) {
         for (int i : Part(part).source) body.push_back(bent(her_.Body()[size_t(i)], her_.BodyWeights()[size_t(i)]));
     }
-    const Cloth skirt(bent, fullSkirt);
     for (bool left : {true, false}) {
         const size_t hand = her_.Find(left ? "Bip01 L Hand" : "Bip01 R Hand");
-        const Hanging bag = HangBag(her_, bent, body, skirt, left);
+        const Carried bag = Carry(her_, bent, body, left);
         const Quat back = glm::inverse(Mirror(bent.turns[hand]) * her_.Bones()[hand].rest);
-        bones.emplace_back(Figure::BagBoneName(left), back * Mirror(bag.turn),
-                           back * Mirror(bag.place - bent.to[hand]) * .1f);
+        const Quat upright = back * Mirror(glm::angleAxis(bag.angle, Vec3(0, 1, 0)));
+        auto put = [&](const char* bone, Vec3 place) {
+            bones.emplace_back(bone, upright, back * Mirror(place - bent.to[hand]) * .1f);
+        };
+        put(Figure::BagBoneNames[left ? 0 : 2], bag.held + bag.aside);
+        put(Figure::BagBoneNames[left ? 1 : 3], bag.held);
     }
     // Her eyes stay on the player as far as they can.
     const Vec3 looks = bent.turns[Woman::Head] * Vec3(0, 0, 1);

@@ -57,9 +57,10 @@ void Figure::UseBones(const Woman& her, bool own) {
 }
 
 void Figure::UseBagBones(const Woman& her, bool own) {
-    for (bool left : {true, false}) {
+    for (const std::string name : BagBoneNames) {
+        const bool left = name.ends_with("L");
         const size_t hand = her.Find(left ? "Bip01 L Hand" : "Bip01 R Hand");
-        bones_.push_back({BagBoneName(left), int(hand), ToGame(her, her.Palm(left)), Quat(1, 0, 0, 0), own});
+        bones_.push_back({name, int(hand), ToGame(her, her.Palm(left)), Quat(1, 0, 0, 0), own});
     }
 }
 

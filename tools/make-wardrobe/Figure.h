@@ -17,10 +17,11 @@ public:
     int AddBone(const std::string& name, int parent, Vec3 joint, Quat rest = Quat(1, 0, 0, 0));
     // All of hers, as the body has them; `own` makes them nodes of this archive, else they are found on her.
     void UseBones(const Woman& her, bool own);
-    // Two more, after hers, which poses keep upright: bags hang on them.
+    // Four more, after hers, which poses keep upright: on each side a bag, and the top of its handle in her hand.
     void UseBagBones(const Woman& her, bool own);
-    static int BagBone(const Woman& her, bool left) { return int(her.Bones().size()) + !left; }
-    static const char* BagBoneName(bool left) { return left ? "Bag L" : "Bag R"; }
+    static int BagBone(const Woman& her, bool left) { return int(her.Bones().size()) + (left ? 0 : 2); }
+    static int HandleBone(const Woman& her, bool left) { return BagBone(her, left) + 1; }
+    static constexpr const char* BagBoneNames[] = {"Bag L", "Bag Handle L", "Bag R", "Bag Handle R"};
 
     // A slider of the face: where the points are at its ends.
     struct Channel {

@@ -358,11 +358,17 @@ void Modeller::Bag() {
     const float out = side == "L" ? 1 : -1;
     auto handle = [&](float z, float rise, float half, Stuff stuff, float thick) {
         Points arc;
-        for (int i = 0; i <= 16; ++i) {
-            const float a = Turn / 2 * float(i) / 16;
-            arc.push_back({z, -rise + rise * std::pow(std::max(0.f, std::sin(a)), .7f), half * std::cos(a)});
+        for (int i = 0; i <= 24; ++i) {
+            const float a = Turn / 2 * float(i) / 24, up = std::pow(std::max(0.f, std::sin(a)), .7f);
+            arc.push_back({z * (1 - .6f * up), -rise + rise * up, half * std::cos(a)});
         }
+        const size_t first = shape.points.size();
         Tube(arc, thick, stuff, false, 8);
+        // Its top stays in her hand when the bag is pushed aside.
+        for (size_t i = first; i < shape.points.size(); ++i) {
+            const float held = Clamp01(1 + (shape.points[i].y - origin_.y) / rise);
+            shape.weights[i] = {{bone_, Figure::HandleBone(her_, side == "L"), 0, 0}, {1 - held, held, 0, 0}};
+        }
     };
     const bool soft = row_.fabric.Has({"canvas"});
     if (row_.cut == 2143) {
@@ -389,7 +395,7 @@ void Modeller::Bag() {
         const float thick = clutch ? .014f : framed ? .05f : .035f;
         for (float z : clutch || framed ? std::vector{0.f} : std::vector{-.22f, .22f})
             handle(z, rise, wide * .24f, clutch ? Gold : framed ? Shiny : Cloth, thick);
-        Ball({0, -rise - tall / 2 + .05f, 0}, {body / 2, tall / 2, wide / 2}, Cloth, basket ? 2.5f : soft ? 5 : 8, 24);
+        Ball({0, -rise - tall / 2 + .05f, 0}, {body / 2, tall / 2, wide / 2}, Cloth, basket ? 2.5f : soft ? 5 : 8, 48);
         if (clutch || framed) Ball({out * body / 2, -rise - tall * .22f, 0}, {.03f, .05f, .12f}, Gold, 3, 10);
         if (framed) Tube({{0, -rise + .06f, -wide * .44f}, {0, -rise + .06f, wide * .44f}}, .035f, Gold, false, 8);
     }

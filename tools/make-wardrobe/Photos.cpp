@@ -42,7 +42,7 @@ const Spot Spots[] = {
     {38, "Bip01 R Hand", "Bip01 R Hand", 0, -70, .17f},
     {40, "Dummy_Leye", "Dummy_Leye", 0, 0, .075f},
     {41, "Dummy_Leye", "Dummy_Leye", 0, 0, .075f},
-    {43, "UpperTooth", "UpperTooth", 0, 0, .070f},
+    {43, "UpperTooth", "UpperTooth", 0, 10, .070f},
     {62, "Bip01 L UpperArm", "Bip01 L Forearm", .45f, 62, .24f},
     {63, "Bip01 R Forearm", "Bip01 R Hand", .45f, -25, .26f},
     {64, "Bip01 L Thigh", "Bip01 L Calf", .5f, 45, .30f},
@@ -66,8 +66,16 @@ Picture Photograph(Stage& stage, const Row& row) {
     view.height = 2.1f;
     if (kind != std::end(Kinds))
         view.turn = kind->turn, view.rise = kind->rise, view.at = kind->at, view.height = kind->height;
-    if (row.place == "right hand") view.turn = -view.turn;  // clasps look outwards
-    if (row.cut == 2101) view.turn = 86;                    // studs are so small that they must lie close
+    const bool carried = layer == 37 && row.cut != 2143;
+    stage.Her().Animation->SetEnabled(!carried);
+    if (carried) {
+        // It shows its front, and without her nothing pushes it aside.
+        const std::string side = row.place == "right hand" ? "R" : "L";
+        view.turn = side == "R" ? -12 : 12;
+        auto& bones = stage.Her().Body()->Bones;
+        (*bones.Find("Bag " + side))->SetLocalPosition((*bones.Find("Bag Handle " + side))->LocalPosition());
+    }
+    if (row.cut == 2101) view.turn = 86;  // studs are so small that they must lie close
     stage.ShowHer(worn);
     auto wear = [&](int id) { stage.Wear(Format("3DPackages/Material/texture_c_hd_pvretc2.{0}.efa", id)); };
     if (worn && layer == 30) wear(1);
@@ -94,6 +102,7 @@ Picture Photograph(Stage& stage, const Row& row) {
         const Vec3 from = stage.Place(spot.bone, spot.turn), to = stage.Place(spot.next, spot.turn);
         view.at = Vec3(Vec2(glm::mix(from, to, spot.along)), 0);
         if (layer == 38) view.at.y -= .13f;
+        if (layer == 43) view.at.y += .006f;  // past her chin
     }
     view.background = {1, 1, 1, 0};
     Picture picture = stage.Shoot(view, Side, Side);

@@ -169,8 +169,6 @@ private:
     std::unique_ptr<Woman> her_;
     std::unique_ptr<Avatar> avatar_;
     std::unique_ptr<Tailor> tailor_;
-    std::once_flag skirtSewn_;
-    Shape fullSkirt_;  // bags hang outside of it in all poses
     std::vector<Slider> sliders_;
     const bool terminal_ = isatty(fileno(stdout));
     std::atomic<size_t> done_ = 0, failed_ = 0;
@@ -218,10 +216,7 @@ std::vector<Job> Workshop::Pieces() {
             jobs.push_back({piece, painted + words,
                             [&, this, drawings](auto& path) { MakePainted(*avatar_, row, drawings, path); }});
         } else if (row.kind == "pose") {
-            jobs.push_back({clip, moves + With("Clothes Drape") + words, [&, this](auto& path) {
-                                std::call_once(skirtSewn_, [this] { fullSkirt_ = tailor_->FullSkirt(); });
-                                avatar_->WritePose(path, row.source, fullSkirt_);
-                            }});
+            jobs.push_back({clip, moves + words, [&, this](auto& path) { avatar_->WritePose(path, row.source); }});
         } else if (row.kind == "expression") {
             jobs.push_back(
                 {clip, moves + words, [&, this](auto& path) { avatar_->WriteExpression(path, row.source); }});

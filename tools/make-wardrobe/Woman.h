@@ -43,7 +43,7 @@ public:
     Vec3 Eye() const { return Joint("eye.L"); }
     Vec3 Palm(bool left) const {
         const std::string side = left ? ".L" : ".R";
-        return (Relaxed("finger3-1" + side) + Relaxed("finger3-2" + side)) * .5f;
+        return (Relaxed("finger3-2" + side) + Relaxed("finger3-3" + side)) * .5f;
     }
 
     // Her body as she stands at rest, hands relaxed.

@@ -68,11 +68,13 @@ void StageControls::StandBelowHeadline() {
     if (auto* stage = StageOfAvatar(); stage && _ZoomLevel == 0)
         stage->LeaveRoom(HasHeadline(), SizeOnStage(panelOpen_));
 }
-// She grows with the height of the screen, the place beside the panel doesn't.
+// She grows with the height of the screen, the place beside the panel doesn't: there her elbows fit with her hands on
+// her hips.
 float StageControls::SizeOnStage(bool panelOpen) {
+    constexpr float Elbows = .9f;
     if (!panelOpen) return 1;
     const float top = UIViewController::Instance()->TopOffset();
-    return (Canvas::ReferenceSize.y - top) / (RectOf(UIViewController::Instance()->UICamera()).Height() - top);
+    return Elbows * (Canvas::ReferenceSize.y - top) / (RectOf(UIViewController::Instance()->UICamera()).Height() - top);
 }
 void StageControls::OnPanChanged() {
     if (auto* stage = StageOfAvatar()) stage->SetPan(_ZoomLevel, _PanLevel);

@@ -177,32 +177,39 @@ TEST_F(Wardrobe, EachPoseKeepsHerHands) {
             // Her shoulders may turn a little.
             EXPECT_LT(glm::length((bone(hand)->Position() - bone(pelvis)->Position()) - (posed(hand) - posed(pelvis))),
                       .035f);
-            EXPECT_GT((bone("Bag " + side)->Rotation() * Vec3(0, 1, 0)).y, .85f);
+            // Her bag is in her hand or on her forearm, and hangs straight down.
+            const Vec3 held = bone("Bag Handle " + side)->Position(), wrist = bone(hand)->Position(),
+                       way = bone("Bip01 " + side + " Forearm")->Position() - wrist;
+            const float along = Clamp01(glm::dot(held - wrist, way) / glm::dot(way, way));
+            EXPECT_LT(glm::length(held - wrist - along * way), .13f);
+            const Vec3 aside = bone("Bag " + side)->Position() - held;
+            EXPECT_NEAR(aside.y, 0, .001f);
+            EXPECT_LT(glm::length(aside), .15f);
+            EXPECT_GT((bone("Bag " + side)->Rotation() * Vec3(0, 1, 0)).y, .999f);
         }
         const Vec3 apart = bone("Bip01 L Foot")->Position() - bone("Bip01 R Foot")->Position();
         EXPECT_TRUE(std::abs(apart.x) > .1f || std::abs(apart.z) > .2f) << "one foot stands in the other";
     }
 }
 
-// Wherever her hand is, a full skirt hides at most a corner of her bag.
-TEST_F(Wardrobe, NoBagSinksIntoASkirt) {
+// Wherever her hand is, her bag hangs beside a narrow dress.
+TEST_F(Wardrobe, NoBagSinksIntoADress) {
     const auto poses = Poses();
     Make(Table(poses) +
-         "20,mesh,Full,1003,F_Dress_03,whole,plain,FF0000,,12 13 17,body skin,\n"
          "32,mesh,Narrow,1006,TubeDress,whole,plain,FF0000,,12 13,body skin,\n"
          "175,modelled,Tote,2141,,whole,plain,00FF00,,37,left hand,\"Shopper, 36 x 28 cm\"\n"
          "176,modelled,Clutch,2142,,whole,plain,00FF00,,37,right hand,\"Envelope, 24 x 14 cm\"\n");
     wardrobe::Stage stage(assets);
     std::map<std::string, int> seen[2];
-    for (const char* bag : {"175", "176"}) {
-        for (int full : {0, 1}) {
+    for (const std::string bag : {"175", "176"}) {
+        for (int dressed : {0, 1}) {
             stage.TakeOff();
-            for (const char* id : {full ? "20" : "32", bag})
-                stage.Wear("3DPackages/Material/texture_c_hd_pvretc2." + std::string(id) + ".efa");
+            stage.Wear("3DPackages/Material/texture_c_hd_pvretc2." + bag + ".efa");
+            if (dressed) stage.Wear("3DPackages/Material/texture_c_hd_pvretc2.32.efa");
             for (auto& [id, source] : poses) {
                 stage.Play("3DPackages/Animation/animation." + id + ".efa");
                 const Picture picture = stage.Shoot({}, 200, 200);
-                int& green = seen[full][source + " with " + bag];
+                int& green = seen[dressed][source + " with " + bag];
                 for (size_t i = 0; i < picture.rgba.size(); i += 4)
                     green +=
                         picture.rgba[i + 1] > picture.rgba[i] + 40 && picture.rgba[i + 1] > picture.rgba[i + 2] + 40;
@@ -211,7 +218,7 @@ TEST_F(Wardrobe, NoBagSinksIntoASkirt) {
     }
     for (auto& [what, green] : seen[0]) {
         EXPECT_GT(green, 20) << what;
-        EXPECT_GT(seen[1][what], .7f * float(green)) << what;
+        EXPECT_GT(seen[1][what], .9f * float(green)) << what;
     }
 }
 
