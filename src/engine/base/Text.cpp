@@ -289,8 +289,22 @@ size_t CodePointCount(std::string_view text) {
     for (size_t at = 0; at < text.size(); ++count) NextCodePoint(text, at);
     return count;
 }
+
+static constexpr char32_t FirstChinese = 0x2E80;
+
+std::string JoinWords(std::initializer_list<std::string_view> words) {
+    std::string phrase;
+    char32_t last = 0;
+    for (std::string_view word : words) {
+        size_t at = 0;
+        char32_t first = word.empty() ? 0 : NextCodePoint(word, at);
+        if (!phrase.empty() && (last < FirstChinese || first < FirstChinese)) phrase += ' ';
+        phrase += word;
+        for (last = first; at < word.size();) last = NextCodePoint(word, at);
+    }
+    return phrase;
+}
 std::string KeepTogether(std::string_view word) {
-    constexpr char32_t FirstChinese = 0x2E80;
     std::string whole;
     for (size_t at = 0, from = 0; at < word.size(); from = at) {
         if (NextCodePoint(word, at) >= FirstChinese && from > 0) AppendCodePoint(whole, WordJoiner);

@@ -50,6 +50,8 @@ char32_t NextCodePoint(std::string_view text, size_t& at);
 void AppendCodePoint(std::string& text, char32_t codePoint);
 size_t CodePointCount(std::string_view text);
 constexpr char32_t WordJoiner = 0x2060;  // no line ends here
+// A phrase of several words or parts; none is empty. A blank stands between them, but not inside Chinese.
+std::string JoinWords(std::initializer_list<std::string_view> words);
 // Chinese lines may end behind any letter. This word stays whole.
 std::string KeepTogether(std::string_view word);
 

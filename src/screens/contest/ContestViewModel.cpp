@@ -258,7 +258,7 @@ void ContestViewModel::ShowTree(const Elements& open, const Elements& submitted)
     TreeListDataHandler::Headers headers{group("", open)};
     if (!submitted.empty()) {
         auto& texts = GlobalNamingText();
-        headers.push_back(group(Format("{0} {1}", texts.Submitted(), texts.Challenges()), submitted));
+        headers.push_back(group(JoinWords({texts.Submitted(), texts.Challenges()}), submitted));
     }
     TreeListDataHandler = std::make_shared<::TreeListDataHandler>();
     TreeListDataHandler->Init(headers, true);

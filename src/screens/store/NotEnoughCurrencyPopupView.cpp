@@ -46,11 +46,11 @@ std::string NotEnoughCurrencyPopupViewModel::Message() const {
     auto& texts = GlobalNamingText();
     std::string all;
     for (auto& missing : CurrencyList) {
-        std::string part =
-            Format("<color=#21A092>{0}</color> {1} {2}", missing.CurrencyAmount, texts.more(), missing.CurrencyName);
-        all = all.empty() ? part : Format("{0} {1} {2}", all, texts.And(), part);
+        std::string part = JoinWords(
+            {Format("<color=#21A092>{0}</color>", missing.CurrencyAmount), texts.more(), missing.CurrencyName});
+        all = all.empty() ? part : JoinWords({all, texts.And(), part});
     }
-    return Format("{0} {1} ", texts.YouNeed(), all);
+    return JoinWords({texts.YouNeed(), all}) + " ";
 }
 
 void NotEnoughCurrencyPopupView::Describe(TypeBuilder<NotEnoughCurrencyPopupView>& type) {

@@ -35,9 +35,9 @@ void ProductStoreView::FinishInit() {
     OnTap(MEMBER(*this, BrandHeaderBackBtn), back);
     CoreExtensions::ToggleExtensions::Set(*NewToggle, true, true);
     auto& texts = GlobalNamingText();
-    NewArrivalsText->SetText(texts.New() + " " + texts.Arrivals());
-    ByCategoryText->SetText(texts.By() + " " + ToLower(texts.Category()));
-    ByBrandText->SetText(texts.By() + " " + ToLower(texts.Brand()));
+    NewArrivalsText->SetText(JoinWords({texts.New(), texts.Arrivals()}));
+    ByCategoryText->SetText(JoinWords({texts.By(), ToLower(texts.Category())}));
+    ByBrandText->SetText(JoinWords({texts.By(), ToLower(texts.Brand())}));
     auto& deals = *ServiceManager::Instance()->DealService;
     Follow(
         MEMBER(deals, ActiveDealThemeList), [this, &deals] { deals.CheckShowDealBanner(*Panel, 0); }, true);

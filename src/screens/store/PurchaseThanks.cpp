@@ -27,7 +27,7 @@ void ShowPurchase(const IAPObject& iap) {
     auto theme = deal ? deal->DealTheme() : nullptr;
     if (!theme) return;
     auto& texts = Texts()->GlobalNamingText;
-    OpenPopup(texts.Purchase() + " " + texts.Success(), Format(texts.DealSuccess(), deal->ItemCount),
+    OpenPopup(JoinWords({texts.Purchase(), texts.Success()}), Format(texts.DealSuccess(), deal->ItemCount),
               {texts.Okay(), nullptr});
     ShowEach({{CURRENCY_COIN, theme->Cash}, {CURRENCY_GEM, theme->Gem}, {CURRENCY_TICKET, theme->Ticket}});
 }

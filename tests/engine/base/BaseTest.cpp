@@ -39,6 +39,12 @@ TEST(Text, PatternsFromDatabasesNeverFail) {
     EXPECT_EQ(FormatNumber(9.995, "0.00"), "10.00");
 }
 
+TEST(Text, WordsAreJoinedAsTheirLanguageDoes) {
+    EXPECT_EQ(JoinWords({"New", "arrivals"}), "New arrivals");
+    EXPECT_EQ(JoinWords({"新品", "上市"}), "新品上市");
+    EXPECT_EQ(JoinWords({"你還需要", "73", "個", "寶石"}), "你還需要 73 個寶石");
+}
+
 TEST(DateTime, WritesAndReadsItsForms) {
     DateTime date(2026, 12, 22, 23, 46, 8, DateTime::Kind::Utc);
     EXPECT_EQ(date.ToIso(), "2026-12-22T23:46:08Z");
