@@ -71,7 +71,7 @@ InBoxService::Entry InBoxService::CreateGiveAwayObject(const std::string& title,
 }
 static std::string ResultTitle() {
     auto& texts = Texts()->GlobalNamingText;
-    return texts.Challenge() + " " + texts.Result();
+    return JoinWords({texts.Challenge(), texts.Result()});
 }
 InBoxService::Entry InBoxService::CreateCareerResultObject(const DB::Career& career) const {
     auto entry = Create(InBoxObjectType::CHALLENGE_RESULT);
@@ -366,6 +366,7 @@ void InBoxService::GetPolljoyInBoxList() {
                                       [&](auto& one) { return one->Poll && one->Poll->PollId == poll.PollId; });
             asked.push_back(
                 known != Known().end() ? *known : self->CreateNewsletterObject(poll.PollText, "", "", "", "", 0, 0, 0));
+            asked.back()->Title = poll.PollText;  // she may read another language now
             asked.back()->Poll = self->CreatePoll(poll);
         }
         for (auto& letter : List(Known())) {

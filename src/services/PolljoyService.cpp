@@ -1,6 +1,7 @@
 #include "services/PolljoyService.h"
 
 #include "core/Settings.h"
+#include "data/LocalizationService.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "engine/device/Device.h"
@@ -57,6 +58,7 @@ void PolljoyService::Post(const std::string& path, const Fields& fields, std::fu
     };
     auto request = HttpRequest::Create(Settings::Section<PollSettings>("Poll").Url + path, HttpMethod::Post, ended);
     request->AddHeader("Content-Type", "Application/x-www-form-urlencoded");
+    request->AddHeader("Accept-Language", Localization::LocalizationService::SelectedLanguage().Tag);
     for (auto& [name, value] : fields) request->AddField(name, value);
     request->Send();
 }

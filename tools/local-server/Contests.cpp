@@ -49,11 +49,8 @@ Phase Contest::At(const DateTime& now) const {
                               : Phase::Finished;
 }
 
-Contests::Contests(const std::string& content, const DateTime& begun) : begun_(begun) {
+Contests::Contests(const std::string& content, const DateTime& begun) : begun_(begun), texts_(content) {
     Value rhythms = ReadJsonFile(Files::Join(content, "server/contests.json"));
-    if (Value chinese = ReadJsonFile(Files::Join(content, "server/zh-TW.json")); chinese.Map()) {
-        chinese_ = std::move(*chinese.Map());
-    }
     auto requirements = DatabaseManager(Files::Join(content, "sheets")).ReadContestRequirements();
     std::map<std::string, size_t> places;
     for (auto& row : ReadCsv<ThemeRow>(Files::Join(content, "sheets/KVS Balancing - Contest.csv"))) {
@@ -119,14 +116,9 @@ std::vector<Contest> Contests::In(Phase phase, const DateTime& now) const {
     return found;
 }
 
-const std::string& Contests::Translate(const std::string& text, std::string_view locale) const {
-    const Value* chinese = locale == "zh-TW" ? chinese_.Find(text) : nullptr;
-    return chinese && chinese->Text() ? *chinese->Text() : text;
-}
-
 ValueMap Contests::Describe(const Contest& contest, const DateTime& now, std::string_view locale) const {
     const Theme& theme = *contest.Theme;
-    const std::string &title = Translate(theme.Title, locale), &description = Translate(theme.Description, locale);
+    const std::string &title = texts_.Of(theme.Title, locale), &description = texts_.Of(theme.Description, locale);
     ValueMap described = theme.Fields;
     described.Set("ContestId", contest.Id);
     described.Set("ContestType", theme.Type);
@@ -134,7 +126,7 @@ ValueMap Contests::Describe(const Contest& contest, const DateTime& now, std::st
     described.Set("ShowDescription", description);
     described.Set("ShortDescription", description);
     // What stands between "/" and "\" is bold in the game.
-    described.Set("VoteDescription", Format(Translate("Which look is made for /{0}\\?", locale), title));
+    described.Set("VoteDescription", Format(texts_.Of("Which look is made for /{0}\\?", locale), title));
     described.Set("SubmitStartTime", WebTime(contest.SubmitStart));
     described.Set("SubmitEndTime", WebTime(contest.SubmitEnd));
     described.Set("EndTimeStamp", int64_t(contest.SubmitEnd.ToUnix()));
@@ -146,7 +138,7 @@ Value Contests::DescribeRequirements(const Contest& contest, std::string_view lo
     ValueList all;
     for (auto requirement : contest.Theme->Requirements) {
         requirement.ContestId = contest.Id;
-        requirement.Description = Translate(requirement.Description, locale);
+        requirement.Description = texts_.Of(requirement.Description, locale);
         all.push_back(Convert<DB::ContestRequirement>::To(requirement));
     }
     return all;

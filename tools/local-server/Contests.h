@@ -11,6 +11,7 @@
 #include "data/DataServices.h"
 #include "engine/base/DateTime.h"
 #include "engine/base/Value.h"
+#include "local-server/Translations.h"
 
 namespace localserver {
 
@@ -57,11 +58,10 @@ private:
     static constexpr int FirstRound = 2;
 
     Contest Round(const Theme& theme, int64_t round) const;
-    const std::string& Translate(const std::string& text, std::string_view locale) const;
 
     engine::DateTime begun_;
     std::vector<Theme> themes_;
-    engine::ValueMap chinese_;
+    Translations texts_;
 };
 
 }  // namespace localserver

@@ -68,7 +68,8 @@ HttpAnswer LocalServer::Route(const HttpCall& call) {
     if (call.Path == "/time") return {200, "{}"};
     if (call.Path == "/signin") return SignIn(call);
     if (call.Path.starts_with(PollPath)) {
-        return {200, WriteJson(polls_.Answer(call.Path.substr(PollPath.size()), call.Body, "http://" + Host()))};
+        return {200, WriteJson(polls_.Answer(call.Path.substr(PollPath.size()), call.Body, "http://" + Host(),
+                                             call.Header("Accept-Language")))};
     }
     if (call.Path.starts_with("/action")) return Act(call);
     return {404, R"({"error": "There is nothing here."})"};

@@ -37,14 +37,15 @@ std::string Field(std::string_view form, std::string_view name) {
 
 }  // namespace
 
-Polls::Polls(const std::string& content, const std::string& folder) : file_(Files::Join(folder, "polls.json")) {
+Polls::Polls(const std::string& content, const std::string& folder)
+    : texts_(content), file_(Files::Join(folder, "polls.json")) {
     Value questions = ReadJsonFile(Files::Join(content, "server/polls.json"));
     if (questions.List()) questions_ = std::move(*questions.List());
     auto answers = Files::Exists(file_) ? TryParseJson(Files::ReadText(file_)) : std::nullopt;
     if (answers && answers->Map()) answers_ = std::move(*answers->Map());
 }
 
-Value Polls::Answer(std::string_view call, std::string_view form, const std::string& host) {
+Value Polls::Answer(std::string_view call, std::string_view form, const std::string& host, std::string_view locale) {
     std::lock_guard hold(lock_);
     std::string device = Field(form, "deviceId");
     const ValueMap refused{{"status", "1"}};
@@ -58,9 +59,11 @@ Value Polls::Answer(std::string_view call, std::string_view form, const std::str
     if (call == "smartget.json") {
         ValueList polls;
         for (const Value& question : questions_) {
-            ValueMap poll = *question.Map();
-            std::string id = poll.At("pollId").ToText();
+            std::string id = question.Map()->At("pollId").ToText();
             if (isAnswered(id)) continue;
+            Value asked = question;
+            texts_.Translate(asked, locale);
+            ValueMap& poll = *asked.Map();
             poll.Set("pollToken", id);
             poll.Set("appId", Field(form, "appId"));
             poll.Set("userId", device);
@@ -68,7 +71,7 @@ Value Polls::Answer(std::string_view call, std::string_view form, const std::str
             if (Value* pictures = poll.Find("choiceImageUrl")) {
                 for (auto& [choice, address] : *pictures->Map()) address = Replace(address.ToText(), "HOST", host);
             }
-            polls.push_back(ValueMap{{"PollRequest", std::move(poll)}});
+            polls.push_back(ValueMap{{"PollRequest", std::move(asked)}});
         }
         return ValueMap{{"status", "0"}, {"polls", std::move(polls)}};
     }

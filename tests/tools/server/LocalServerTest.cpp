@@ -309,15 +309,21 @@ TEST_F(Server, TakesAnEntryToItsResult) {
     EXPECT_GE(ReadInt(Text(result, "rank")), 1);
 }
 
-TEST_F(Server, AsksEachQuestionUntilItIsAnswered) {
+TEST_F(Server, AsksEachQuestionInHerLanguageUntilItIsAnswered) {
+    std::string language = "en";
     auto call = [&](const std::string& path, const std::string& form) {
-        return Json("2.2/poll/" + path, {{"Content-Type", "Application/x-www-form-urlencoded"}}, form);
+        return Json("2.2/poll/" + path,
+                    {{"Content-Type", "Application/x-www-form-urlencoded"}, {"Accept-Language", language}}, form);
     };
     Value session = call("registerSession.json", "appId=a&deviceId=phone%201");
     EXPECT_EQ(Text(Field(session, "app"), "userId"), "phone 1");
     auto polls = List(call("smartget.json", "deviceId=phone%201"), "polls");
     ASSERT_EQ(polls.size(), 3u);
     std::string poll = Text(Field(polls[0], "PollRequest"), "pollToken");
+    EXPECT_EQ(Text(Field(polls[2], "PollRequest"), "pollText"), "A gift from our atelier");
+    language = "zh-TW";
+    polls = List(call("smartget.json", "deviceId=phone%201"), "polls");
+    EXPECT_EQ(Text(Field(polls[2], "PollRequest"), "pollText"), "工作室送你一份小禮物");
     EXPECT_EQ(Text(call("response/" + poll + ".json", "deviceId=phone%201&response=The+dress"), "status"), "0");
     EXPECT_EQ(Text(call("response/other.json", "deviceId=phone%201&response=x"), "status"), "1");
     EXPECT_EQ(List(call("smartget.json", "deviceId=phone%201"), "polls").size(), 2u);
