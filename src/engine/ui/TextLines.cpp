@@ -72,6 +72,17 @@ bool MayBreak(char32_t before, char32_t after) {
     if (after == ' ' || NeverBegins(after) || NeverEnds(before) || Joins(after) || before == WordJoiner) return false;
     return IsWide(before) || IsWide(after) || (before == '-' && after > '9') || before == 0x2013 || before == 0x2014;
 }
+// A Chinese letter that nothing follows on its line but marks.
+bool StandsAlone(std::string_view line) {
+    size_t at = 0;
+    if (line.empty() || !IsWide(NextCodePoint(line, at))) return false;
+    while (at < line.size()) {
+        char32_t c = NextCodePoint(line, at);
+        if (c == '\n') break;
+        if (!NeverBegins(c)) return false;
+    }
+    return true;
+}
 
 }  // namespace
 
@@ -180,6 +191,19 @@ std::vector<TextLine> TextLines::Break(float limit, float spacing) const {
     size_t first = 0, lastBreak = 0;
     float width = 0;
     limit += 1e-3f;
+    auto finish = [&](size_t end) {  // a paragraph
+        bool wrapped = first > 0 && first < end && !letters[first - 1].lineEnd;
+        if (wrapped && StandsAlone(std::string_view(shown).substr(letters[first].byte))) {
+            TextLine& before = lines.back();
+            size_t begin = first - 1;  // the word or letter before it comes along
+            while (begin > before.first && !letters[begin - 1].breakAfter) --begin;
+            if (begin > before.first + 1 && Measure(begin, end, spacing).width <= limit) {
+                before = Measure(before.first, begin, spacing);
+                first = begin;
+            }
+        }
+        lines.push_back(Measure(first, end, spacing));
+    };
     for (size_t i = 0; i < letters.size(); ++i) {
         const Letter& letter = letters[i];
         if (!letter.blank && width + letter.advance > limit && i > first) {
@@ -191,13 +215,13 @@ std::vector<TextLine> TextLines::Break(float limit, float spacing) const {
         }
         width += letter.advance + spacing;
         if (letter.lineEnd) {
-            lines.push_back(Measure(first, i + 1, spacing));
+            finish(i + 1);
             first = i + 1;
             width = 0;
         }
         if (letter.breakAfter) lastBreak = i + 1;
     }
-    lines.push_back(Measure(first, letters.size(), spacing));
+    finish(letters.size());
     return lines;
 }
 

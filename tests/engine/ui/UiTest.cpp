@@ -303,4 +303,5 @@ TEST_F(UiTest, ChineseLinesEndBehindAnyLetterButNotInAWordThatIsKeptTogether) {
     };
     EXPECT_EQ(firstLine("連身泳裝"), 5);
     EXPECT_EQ(firstLine(KeepTogether("連身泳裝")), 3);
+    EXPECT_EQ(firstLine("連身裝。"), 4);  // the last letter isn't left alone
 }
