@@ -1,8 +1,12 @@
 #include "screens/store/PurchaseSheetView.h"
 
+#include "data/LocalizationService.h"
+#include "engine/base/Text.h"
+#include "services/AppDataService.h"
 #include "ui/view/UIViewController.h"
 
 using namespace engine;
+using namespace Kovrel::KVS;
 
 void PurchaseSheetViewModel::Init(StoreProduct product, LocalAppStore::Answer answer) {
     Product = std::move(product);
@@ -20,11 +24,24 @@ void PurchaseSheetView::Describe(TypeBuilder<PurchaseSheetView>& type) {
     FIELDS(Title, Message, YesText, NoText, YesBtn, NoBtn);
 }
 
+// As a phone's shop names it.
+static std::string TitleOf(const std::string& productId) {
+    auto catalogue = Ask::Catalogue();
+    if (auto deal = catalogue->Connection().QueryFirst<DB::Deal>("Select * from deal where sku = ?", productId))
+        return deal->DealName();
+    for (auto& pack : catalogue->GetIAPList()) {
+        if (pack->Sku == productId)
+            return Format("{0} {1}", pack->Gain,
+                          CurrencyTool::GetCurrencyName(pack->CurrencyType(), Ask::Texts().get()));
+    }
+    return productId;
+}
+
 void PurchaseSheetView::FinishInit() {
     UIView::FinishInit();
     auto& product = ViewModel()->Product;
     Title->SetText(product.LocalizedPrice);
-    Message->SetText(product.Id);
+    Message->SetText(TitleOf(product.Id));
     YesText->SetText(GlobalNamingText().Buy());
     NoText->SetText(GlobalNamingText().Cancel());
     OnTap(MEMBER(*this, YesBtn), [this] { ViewModel()->Decide(true); });
