@@ -228,7 +228,9 @@ std::string DressupViewModel::ChosenNames() const {
 }
 void DressupViewModel::NameProducts() {
     FilterElements chosen = Chosen();
-    SetProductTitle(chosen.empty() ? "" : chosen.size() == 1 ? chosen.front()->DisplayName : "*");
+    SetProductTitle(chosen.empty()       ? GlobalNamingText().AllPieces()
+                    : chosen.size() == 1 ? chosen.front()->DisplayName
+                                         : "*");
 }
 
 // A career may come with its own products, and then shows no others.

@@ -118,7 +118,7 @@ TEST_F(DressupModel, ATabComesBackAsItWasLeft) {
     EXPECT_EQ(dressup->ProductTitle, "*");
     dressup->SetSelectSubProductTab(SubTabCategory);
     dressup->SetSelectSubProductTab(SubTabDressupObject);  // all there is
-    EXPECT_EQ(dressup->ProductTitle, "");
+    EXPECT_EQ(dressup->ProductTitle, "All pieces");
     dressup->OnFilterApplied(Of(FilterTag::Category, Category::PoseId), None);
     EXPECT_EQ(dressup->CurrentMainTab, PoseTab);
 }
