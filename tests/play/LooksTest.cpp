@@ -3,8 +3,9 @@
 
 #include "character/CharacterManager.h"
 #include "engine/file/Json.h"
-#include "data/Product.h"
 #include "play/KnownPlayer.h"
+#include "data/Product.h"
+#include "services/WornLook.h"
 #include "services/AppDataService.h"
 
 using namespace engine;
@@ -134,7 +135,9 @@ TEST_F(Looks, ForForbiddenShoesSheIsShownOthers) {
     Play(
         "tap EnterChallengeToggle\ntap CareerToggle\nwait 2\ntap CareerElementView/Btn\n"
         "tap CareerInfoPanelView/StyleLookBtn\nuntil DressupView");
-    ServiceManager::Instance()->AppDataService->GetProdcutByProdcutId(3)->FeatureTags = "<3>";  // as sporty as they look
+    for (auto& piece : WornLook::Products(true)) {
+        if (piece->ProductId == 3) piece->FeatureTags = "<3>";  // sporty in another season
+    }
     Listen();
     PutOn(3, "Quiet Step Loafers");
 }
