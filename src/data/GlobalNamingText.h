@@ -44,7 +44,8 @@ class LocalizationService;
     X(DailyRewardTime) X(DailyRewardDescription) X(CollectDailyReward) X(BestFashionChallengeRanking) \
     X(BestMakeupChallengeRanking) X(NoFashionChallengeEntries) X(NoMakeupChallengeEntries) X(NoChallengeEntries) \
     X(Accessories) X(Beauty) X(EntrySubmitted) X(RewardsOnEntry) X(Collected) X(ViewSpecificDeal) X(ViewDeal) \
-    X(NoDealItem) X(StyleALook) X(WatchAdsEarnGem) X(AdRewardTime) X(NothingToVoteOn) X(NothingChosen) X(AllPieces)
+    X(NoDealItem) X(StyleALook) X(WatchAdsEarnGem) X(AdRewardTime) X(NothingToVoteOn) X(NothingChosen) X(AllPieces) \
+    X(CareerLockSendFirst)
 // clang-format on
 
 class GlobalNamingText {

@@ -22,6 +22,10 @@ std::shared_ptr<CareerService::Career> CareerService::GetNextCareer(int careerId
     return Catalogue()->Connection().QueryFirst<Career>("Select * from career where career_id > ? order by career_id",
                                                         careerId);
 }
+std::shared_ptr<CareerService::Career> CareerService::GetCareerBefore(int careerId) {
+    return Catalogue()->Connection().QueryFirst<Career>(
+        "Select * from career where career_id < ? order by career_id desc", careerId);
+}
 CareerService::List<CareerService::CareerHint> CareerService::GetCareerHintListByCareerId(int careerId) {
     return Catalogue()
         ->Connection()

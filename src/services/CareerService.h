@@ -22,6 +22,7 @@ public:
     List<Career> GetCareerList();
     std::shared_ptr<Career> GetCareer(int careerId);      // none without a row
     std::shared_ptr<Career> GetNextCareer(int careerId);  // in the list, which may have gaps
+    std::shared_ptr<Career> GetCareerBefore(int careerId);
     // New ones come, others go: what follows a career that was completed is open.
     void OpenNextCareers();
     List<CareerHint> GetCareerHintListByCareerId(int careerId);

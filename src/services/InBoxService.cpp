@@ -244,7 +244,10 @@ static bool KnowsContestResult(int contestId) {
 // The server may take some minutes to count; after an hour the next look is that of the player.
 void InBoxService::TellDueResults() {
     DateTime now = CurrentTime();
-    if (now < lastLook_.AddMinutes(1)) return;
+    bool careerDue = std::ranges::any_of(Player()->UserData->CareerInfoList, [&](auto& info) {
+        return info->Status == CareerStatus::SUBMITED && info->ResultDate >= lastLook_ && info->ResultDate < now;
+    });
+    if (!careerDue && now < lastLook_.AddMinutes(1)) return;
     lastLook_ = now;
     GetCareerInBoxList();
     auto& entries = Player()->UserData->ContestEntityInfoList;

@@ -7,6 +7,7 @@
 #include "engine/base/Text.h"
 #include "game/GameManager.h"
 #include "screens/contest/ContestViewModel.h"
+#include "screens/contest/career/CareerElementView.h"
 #include "services/ContestService.h"
 #include "services/ServiceManager.h"
 #include "services/TimeManager.h"
@@ -36,7 +37,8 @@ bool ContestElementViewModel::IsNewContest() const {
 }
 
 void ContestElementViewModel::OnContestSelected() {
-    if (!IsLocked && OnContestSelectedAction) OnContestSelectedAction(*this);
+    if (IsLocked) return CareerElementViewModel::TellLocked(*Career);
+    if (OnContestSelectedAction) OnContestSelectedAction(*this);
 }
 
 // --- The card
@@ -66,7 +68,7 @@ void ContestElementView::SetItemData(std::shared_ptr<ContestElementViewModel> it
     ContestSubmittedText->SetText(GlobalNamingText().Submitted());
     BindHighlights(card);
     LockUI->SetActive(card.IsLocked);
-    Btn2->SetInteractable(!card.IsLocked);
+    Btn2->SetNormalColor(card.IsLocked ? Btn2->DisabledColor() : Color::White);
     Image->SetColor((card.IsLocked ? Color{0.4f, 0.4f, 0.4f} : Color::White).WithAlpha(Image->Alpha()));
     GrayEffect->SetEnabled(card.Submitted || card.IsLocked);
     card.Contest ? ShowContest(card) : ShowCareer(card);

@@ -79,7 +79,7 @@ void ContestView::InitTree() {
     if (!hub) return;
     tree_.InitListView(*ContestListView, hub->TreeListDataHandler, "ContestHeaderElementView", "ContestElementView");
     Follow(MEMBER(*hub, ReloadTreeListHandler),
-           [this] { tree_.SetTreeListDataHandler(ViewModel()->TreeListDataHandler, true); });
+           [this] { tree_.SetTreeListDataHandler(ViewModel()->TreeListDataHandler, !ViewModel()->KeepsPlace); });
 }
 
 // --- What the player does elsewhere

@@ -44,12 +44,31 @@ void ContestViewModel::OnViewShowing() {
     });
     auto load = WhileAlive(this, [this] { LoadCurrentTab(); });
     RetryRequests(*this, retry, load, {load, restart});
-    GameManager::Instance->AddOnGameTick({this, &ContestViewModel::ForgetOldLists});
+    GameManager::Instance->AddOnGameTick({this, &ContestViewModel::OnTick});
 }
 
 void ContestViewModel::Close() {
-    GameManager::Instance->RemoveOnGameTick({this, &ContestViewModel::ForgetOldLists});
+    GameManager::Instance->RemoveOnGameTick({this, &ContestViewModel::OnTick});
     BaseViewModel::Close();
+}
+
+void ContestViewModel::OnTick() {
+    TakeAwayFinishedCareers();
+    ForgetOldLists();
+}
+
+// Their result is out, and her inbox says so.
+void ContestViewModel::TakeAwayFinishedCareers() {
+    auto submitted = TreeListDataHandler->GetItemDataByIndex(1);
+    if (!submitted || CurrentTab != ContestMainTab::ChallengeTab || LoadCount > 0) return;
+    bool over = std::ranges::any_of(submitted->mChildItemDataList, [](auto& child) {
+        auto& career = static_cast<ContestElementViewModel&>(*child).Career;
+        return career && !career->IsWaitingForResult();
+    });
+    if (!over) return;
+    KeepsPlace = true;
+    Tutorial2Finished() ? OnAllContestFetched() : LoadLocalOnly();
+    KeepsPlace = false;
 }
 
 // What she sees is asked for anew without a word; an answer that never comes was none. The entries that wait for their

@@ -21,6 +21,7 @@ public:
     ContestMainTab CurrentTab = ContestMainTab::None;
     std::shared_ptr<::TreeListDataHandler> TreeListDataHandler;
     bool ReloadTreeListHandler = false;  // announced when there is another tree to show
+    bool KeepsPlace = false;             // it differs only by what is over
     PROPERTY(CareerVMList, std::vector<std::shared_ptr<CareerElementViewModel>>)
     PROPERTY(CareerIndicatorVMList, std::vector<std::shared_ptr<CareerIndicatorElementViewModel>>)
     PROPERTY(TargetCareerIndicatorId, int)  // the career to scroll to
@@ -63,7 +64,9 @@ private:
     std::shared_ptr<ContestViewModel> Shared() {
         return std::static_pointer_cast<ContestViewModel>(shared_from_this());
     }
+    void OnTick();
     void ForgetOldLists();
+    void TakeAwayFinishedCareers();
     void LoadCurrentTab(bool quiet = false);
     Careers CareersWithRecords();
     Careers FirstCareers();

@@ -447,9 +447,11 @@ void HUDView::BindProfile() {
     Follow(
         MEMBER(profile, InBoxObjectList),
         [this, service] {
-            if (service->SubmittedChallengeCount() <= 2) return;
-            InBoxIndicator->SetCount(int(
-                std::ranges::count_if(service->UserData->InBoxObjectList, [](auto& entry) { return !entry->IsRead; })));
+            // A newcomer is told of her results alone.
+            bool all = service->SubmittedChallengeCount() > 2;
+            InBoxIndicator->SetCount(int(std::ranges::count_if(service->UserData->InBoxObjectList, [all](auto& entry) {
+                return !entry->IsRead && (all || entry->InBoxObjectType == InBoxObjectType::CHALLENGE_RESULT);
+            })));
         },
         true);
     Follow(

@@ -3,17 +3,20 @@
 #include "core/util/ImageExtensions.h"
 #include "core/util/ScalarExtensions.h"
 #include "data/Career.h"
+#include "data/LocalizationService.h"
 #include "data/MainUIAtlas.h"
 #include "engine/base/Text.h"
 #include "engine/gpu/Texture.h"
 #include "game/GameManager.h"
 #include "screens/contest/career/CareerImagePpopupView.h"
 #include "screens/contest/result/ContestImagePpopupView.h"
+#include "screens/shell/InBoxElementView.h"
 #include "screens/steps/CareerPicture.h"
 #include "services/CareerService.h"
 #include "services/ContestService.h"
 #include "services/ServiceManager.h"
 #include "services/TimeManager.h"
+#include "services/UserDataService.h"
 #include "ui/binding/ImageBindAction.h"
 #include "ui/binding/PictureLoad.h"
 #include "ui/view/UIViewController.h"
@@ -27,6 +30,19 @@ void ProfileResultElementView::Describe(TypeBuilder<ProfileResultElementView>& t
 }
 
 void ProfileResultElementViewModel::OnBtnClicked() {
+    auto& letters = UserDataService()->UserData->InBoxObjectList;
+    auto result = std::ranges::find_if(letters, [this](auto& letter) {
+        if (letter->InBoxObjectType != InBoxObjectType::CHALLENGE_RESULT || letter->IsRewarded) return false;
+        return CareerInfo ? letter->CareerId == CareerInfo->CareerId
+                          : letter->ContestEntityInfo && ContestInfo &&
+                                letter->ContestEntityInfo->contest_id == ContestInfo->contest_id;
+    });
+    if (result != letters.end()) {
+        InBoxElementViewModel row;
+        row.InBoxObject = *result;
+        row.ParentViewModel = ParentViewModel;
+        return row.OnBtnClicked();
+    }
     if (ContestInfo) {
         Open<ContestImagePpopupView>([info = ContestInfo](ContestImagePpopupViewModel& popup) { popup.Init(info); });
     } else if (CareerInfo) {
@@ -39,36 +55,25 @@ static bool HasRank(const ContestEntityInfo& entry) {
 }
 
 void ProfileResultElementView::SetItemData(std::shared_ptr<ProfileResultElementViewModel> itemData, int itemIndex) {
-    GameManager::Instance->RemoveOnGameTick({this, &ProfileResultElementView::OnTick});
+    GameManager::Instance->RemoveOnGameTick({this, &ProfileResultElementView::ShowResult});
     UICollectionView::SetItemData(itemData, itemIndex);
-    career_ = nullptr;
     if (!itemData) return;
     if (itemData->ContestInfo) {
         ShowContest(*itemData->ContestInfo);
     } else if (itemData->CareerInfo) {
         ShowCareer(itemData->CareerInfo);
     }
+    ShowResult();
     OnTap(MEMBER(*this, Btn), &Model::OnBtnClicked);
-    GameManager::Instance->AddOnGameTick({this, &ProfileResultElementView::OnTick});
+    GameManager::Instance->AddOnGameTick({this, &ProfileResultElementView::ShowResult});
 }
 
 void ProfileResultElementView::OnDestroyed() {
-    if (GameManager::Instance) GameManager::Instance->RemoveOnGameTick({this, &ProfileResultElementView::OnTick});
+    if (GameManager::Instance) GameManager::Instance->RemoveOnGameTick({this, &ProfileResultElementView::ShowResult});
     UICollectionView::OnDestroyed();
 }
 
 void ProfileResultElementView::ShowContest(const ContestEntityInfo& entry) {
-    auto& contests = *ServiceManager::Instance()->ContestService;
-    if (HasRank(entry)) {
-        int rank = CoreExtensions::StringExtensions::IntParseFast(entry.rank);
-        Rank->SetText(
-            Format("{0} {1}%", GlobalNamingText().Score(), ContestService::GetScore(rank, entry.total_user_count, 50)));
-    } else if (entry.vote_ends_date != DateTime()) {
-        Rank->SetText(Format(GlobalNamingText().TheSubmitResultReleaseDate(),
-                             contests.GetVoteFinishTimeLeft(entry.vote_ends_date)));
-    } else {
-        Rank->SetText(GlobalNamingText().CareerResultMsg());
-    }
     CoreExtensions::ImageExtensions::SetSprite(
         *ContestTypeIcon, *AtlasManager::Instance->MainUIAtlas,
         entry.IsMakeupContest() ? MainUIAtlas::CategoryLips : MainUIAtlas::CategoryDresses);
@@ -77,7 +82,6 @@ void ProfileResultElementView::ShowContest(const ContestEntityInfo& entry) {
 }
 
 void ProfileResultElementView::ShowCareer(const std::shared_ptr<CareerInfo>& entry) {
-    const CareerInfo& info = *entry;
     PictureLoad::Cancel(*Image);
     Image->SetAlpha(0);
     LoadingSpin->SetActive(true);
@@ -86,14 +90,8 @@ void ProfileResultElementView::ShowCareer(const std::shared_ptr<CareerInfo>& ent
                         }));
     CoreExtensions::ImageExtensions::SetSprite(*ContestTypeIcon, *AtlasManager::Instance->MainUIAtlas,
                                                MainUIAtlas::CategoryDresses);
-    career_ = ServiceManager::Instance()->CareerService->GetCareer(info.CareerId);
-    if (career_) ContestName->SetText(career_->Title());
-    if (info.HasResult()) {
-        Rank->SetText(Format("{0} {1}%", GlobalNamingText().Score(), int(RoundHalfToEven(info.Score))));
-    } else if (info.Status == CareerStatus::SUBMITED) {
-        TimeSpan left = info.ResultDate - TimeManager::Instance->CurrentTime();
-        ShowTimeLeft(left > TimeSpan() ? UIViewController::GetTimeDisplay(left) : "");
-    }
+    auto career = ServiceManager::Instance()->CareerService->GetCareer(entry->CareerId);
+    if (career) ContestName->SetText(career->Title());
 }
 
 void ProfileResultElementView::ShowPicture(const std::string& path) {
@@ -107,22 +105,27 @@ void ProfileResultElementView::ShowPicture(const std::string& path) {
     picture.OnValueChanged(*Image, path);
 }
 
-// "" once the time is over.
-void ProfileResultElementView::ShowTimeLeft(const std::string& left) {
-    auto& texts = GlobalNamingText();
-    Rank->SetText(left.empty() ? texts.CareerResultMsg() : Format(texts.TheSubmitResultReleaseDate(), left));
+static std::string ResultOf(const ContestEntityInfo& entry) {
+    auto& texts = Kovrel::KVS::Ask::Texts()->GlobalNamingText;
+    if (HasRank(entry)) {
+        int rank = CoreExtensions::StringExtensions::IntParseFast(entry.rank);
+        return Format("{0} {1}%", texts.Score(), ContestService::GetScore(rank, entry.total_user_count, 50));
+    }
+    if (entry.vote_ends_date == DateTime()) return texts.CareerResultMsg();
+    std::string left = ServiceManager::Instance()->ContestService->GetVoteFinishTimeLeft(entry.vote_ends_date);
+    return left.empty() ? texts.ExpiringSoon() : Format(texts.TheSubmitResultReleaseDate(), left);  // still counted
+}
+static std::string ResultOf(const CareerInfo& entry) {
+    auto& texts = Kovrel::KVS::Ask::Texts()->GlobalNamingText;
+    if (entry.HasResult()) return Format("{0} {1}%", texts.Score(), int(RoundHalfToEven(entry.Score)));
+    TimeSpan left = entry.ResultDate - TimeManager::Instance->CurrentTime();
+    return left > TimeSpan() ? Format(texts.TheSubmitResultReleaseDate(), UIViewController::GetTimeDisplay(left))
+                             : texts.CareerResultMsg();
 }
 
-void ProfileResultElementView::OnTick() {
+void ProfileResultElementView::ShowResult() {
     auto model = ViewModel();
     if (!model) return;
-    if (auto& entry = model->ContestInfo) {
-        if (HasRank(*entry) || entry->vote_ends_date == DateTime()) return;
-        return ShowTimeLeft(ServiceManager::Instance()->ContestService->GetVoteFinishTimeLeft(entry->vote_ends_date));
-    }
-    if (!career_ || model->CareerInfo->Status != CareerStatus::SUBMITED) return;
-    TimeSpan left = model->CareerInfo->ResultDate - TimeManager::Instance->CurrentTime();
-    // By the minute, and in the last hour by the second.
-    if (left.TotalSeconds() > 3600 && int64_t(left.TotalSeconds()) % 60 != 0) return;
-    ShowTimeLeft(left > TimeSpan() ? UIViewController::GetTimeDisplay(left) : "");
+    if (model->ContestInfo) Rank->SetText(ResultOf(*model->ContestInfo));
+    if (model->CareerInfo) Rank->SetText(ResultOf(*model->CareerInfo));
 }

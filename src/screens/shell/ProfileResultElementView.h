@@ -18,7 +18,7 @@ public:
     engine::DateTime CompleteDateTime;
 
     void Init() {}
-    void OnBtnClicked();  // shows the look large
+    void OnBtnClicked();  // shows the look large, or the result that waits for her
 };
 
 class ProfileResultElementView : public UICollectionView<ProfileResultElementViewModel> {
@@ -38,8 +38,5 @@ private:
     void ShowContest(const ContestEntityInfo& entry);
     void ShowCareer(const std::shared_ptr<CareerInfo>& entry);
     void ShowPicture(const std::string& path);
-    void ShowTimeLeft(const std::string& left);
-    void OnTick();
-
-    std::shared_ptr<DB::Career> career_;
+    void ShowResult();  // follows the clock, and what she collects meanwhile
 };

@@ -136,6 +136,7 @@ void ProfileViewModel::OnResultToggled(ProfileResultTag tag, bool isOn) {
     ProfileResultVMList.clear();
     auto add = [this](const DateTime& date) -> ProfileResultElementViewModel& {
         ProfileResultVMList.push_back(std::make_shared<ProfileResultElementViewModel>());
+        ProfileResultVMList.back()->ParentViewModel = this;
         ProfileResultVMList.back()->CompleteDateTime = date;
         return *ProfileResultVMList.back();
     };

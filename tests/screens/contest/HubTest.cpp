@@ -71,6 +71,15 @@ TEST_F(Hub, ANewPlayerIsLedThroughTheFirstCareers) {
     Record(2).ResultDate = DateTime(2200, 1, 1);
     hub->InitContestTab();
     EXPECT_EQ(Cards(*hub), "3 !4 !5 | 2 ");
+    auto locked = hub->TreeListDataHandler->GetItemDataByIndex(0)->GetChild(1);
+    std::dynamic_pointer_cast<ContestElementViewModel>(locked)->OnContestSelected();
+    auto why = UIViewController::Instance()->GetView<PopupView>();
+    ASSERT_TRUE(why);
+    EXPECT_NE(why->ViewModel()->Body.find("send in"), std::string::npos);
+    UIViewController::Instance()->CloseView(why->ViewModel(), true);
+    Record(2).ResultDate = DateTime();  // while she looks at it
+    TimeManager::Instance->OnGameTimeTick();
+    EXPECT_EQ(Cards(*hub), "3 !4 !5 ");
     auto careers = ServiceManager::Instance()->CareerService;
     careers->CompleteCareer(*careers->GetCareer(2));
     careers->RedoCareer(*careers->GetCareer(1));

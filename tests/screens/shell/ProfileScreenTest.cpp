@@ -1,9 +1,11 @@
 #include "core/SoundManager.h"
 #include "engine/gpu/Texture.h"
+#include "screens/contest/result/ContestResultView.h"
 #include "screens/shell/AskForSubmitProfileIconView.h"
 #include "screens/shell/HUDView.h"
 #include "screens/shell/ProfileView.h"
 #include "screens/shell/SettingView.h"
+#include "services/InBoxService.h"
 #include "services/LevelService.h"
 #include "services/StatisticsService.h"
 #include "services/UserDataService.h"
@@ -67,6 +69,21 @@ TEST_F(ProfileScreenTest, TheFiltersShowWhatWasSentInTheNewestFirst) {
     EXPECT_EQ(shown(ProfileResultTag::Fashion), "1 ball today 5 3 ");
     EXPECT_EQ(shown(ProfileResultTag::Makeup), "lips ");
     EXPECT_EQ(shown(ProfileResultTag::Top10), "ball ");
+}
+
+TEST_F(ProfileScreenTest, ALookWhoseResultIsOutLeadsToIt) {
+    AddCareer(1, CareerStatus::SUBMITED, 1);
+    ServiceManager::Instance()->InBoxService->TellDueResults();
+    auto profile = Open();
+    profile->OnResultToggled(ProfileResultTag::ALL, true);
+    profile->ProfileResultVMList.at(0)->OnBtnClicked();
+    ASSERT_EQ(View().ChildViewList.size(), 1u);
+    auto& result = dynamic_cast<ContestResultView&>(*View().ChildViewList[0]);
+    Frames(3);
+    EXPECT_EQ(result.CollectText->GetText(), "Collect");
+    result.CollectBtn->Click();
+    EXPECT_EQ(result.CollectText->GetText(), "Collected");
+    EXPECT_TRUE(player.CareerInfoList[0]->IsRewarded);
 }
 
 TEST_F(ProfileScreenTest, ANewNameEndsTheTutorialAndOpensTheLooksNextTime) {

@@ -1,9 +1,11 @@
 #include "screens/contest/career/CareerElementView.h"
 
-#include "data/GlobalNamingText.h"
+#include "data/LocalizationService.h"
 #include "data/MainUIAtlas.h"
 #include "game/GameManager.h"
 #include "screens/contest/career/CareerInfoPanelView.h"
+#include "services/CareerService.h"
+#include "services/ServiceManager.h"
 #include "services/UserDataService.h"
 #include "ui/effect/UIEffectManager.h"
 #include "ui/view/PopupView.h"
@@ -28,15 +30,20 @@ void CareerElementViewModel::UpdateStatus() {
 
 void CareerElementViewModel::OnCareerSelected() {
     SetHighlight(false);
-    if (Status == CareerStatus::LOCK) {
-        auto& texts = GlobalNamingText();
-        return Open<PopupView>([&](PopupViewModel& popup) {
-            popup.Init(texts.CareerLockAlertTitle(), "\n" + texts.CareerLockAlertMessage() + "\n",
-                       MainUIAtlas::LockWhite, PopupButtonInfo{texts.Okay(), nullptr}, {});
-        });
-    }
+    if (Status == CareerStatus::LOCK) return TellLocked(*Career);
     if (OnSelected) OnSelected(*this);
     Open<CareerInfoPanelView>([career = Career](CareerInfoPanelViewModel& panel) { panel.Init(career); });
+}
+
+void CareerElementViewModel::TellLocked(const DB::Career& career) {
+    auto& texts = Kovrel::KVS::Ask::Texts()->GlobalNamingText;
+    auto before = ServiceManager::Instance()->CareerService->GetCareerBefore(career.CareerId);
+    bool sent = !before || before->CareerInfo()->WasSentIn();
+    std::string message = sent ? texts.CareerLockAlertMessage() : texts.CareerLockSendFirst();
+    Open<PopupView>([&](PopupViewModel& popup) {
+        popup.Init(texts.CareerLockAlertTitle(), "\n" + message + "\n", MainUIAtlas::LockWhite,
+                   PopupButtonInfo{texts.Okay(), nullptr}, {});
+    });
 }
 
 void CareerElementView::Describe(TypeBuilder<CareerElementView>& type) {

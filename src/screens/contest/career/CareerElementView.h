@@ -21,6 +21,8 @@ public:
     void Init() {}
     void UpdateStatus();
     void OnCareerSelected();
+    // Says what opens it.
+    static void TellLocked(const DB::Career& career);
 
 private:
     bool IsFirstStep() const;  // the career that a new player begins with

@@ -153,6 +153,7 @@ void ContestResultView::Collect() {
 
 void ContestResultView::ShowCollected() {
     if (!ViewModel()->IsRewarded()) return;
+    CollectText->SetText(GlobalNamingText().Collected());
     CollectBtn->GetComponent<engine::Image>()->SetColor(AtlasManager::Instance->LightGrey);
 }
 
