@@ -266,23 +266,38 @@ CharacterManager::Products CharacterManager::GetEquippedAndNotOwnedItem(ProductP
     return Worn(productPart, character, false);
 }
 
-CharacterManager::CosmeticPart CharacterManager::RemoveNotOwnedItems(const Character& character,
-                                                                     std::shared_ptr<UserDataService> userDataService,
-                                                                     bool save) {
-    const Character her = Or(character);
-    if (!userDataService) userDataService = Player();
-    const CharacterLook saved = CharacterLook::Of(userDataService->GetEquippedProductList());
+// Without what isn't the player's. The saved pose and expression take the place of others.
+CharacterLook CharacterManager::OwnedLook(const Character& her, const UserDataService& player) {
+    const CharacterLook saved = CharacterLook::Of(player.GetEquippedProductList());
     CharacterLook look = her->Look();
     for (auto& product : GetEquippedAndNotOwnedItem(ProductPart::All, her)) {
         if (CharacterLook::IdOf(look.Pose) == product->ProductId) look.Pose = saved.Pose;
         if (CharacterLook::IdOf(look.Expression) == product->ProductId) look.Expression = saved.Expression;
         look.ProductList = IEquipmentControllerExtensions::Without(look.ProductList, product, her->DefaultItems);
     }
+    return look;
+}
+
+CharacterManager::CosmeticPart CharacterManager::RemoveNotOwnedItems(const Character& character,
+                                                                     std::shared_ptr<UserDataService> userDataService,
+                                                                     bool save) {
+    const Character her = Or(character);
+    if (!userDataService) userDataService = Player();
+    const CharacterLook look = OwnedLook(her, *userDataService);
     her->ForgetWishes();
     const CosmeticPart painted = her->Wear(look, false);
     if (save) userDataService->UpdateEquippedItems(GetEquippedAndOwnedItemIds(ProductPart::All, her));
     Publish();
     return painted;
+}
+
+void CharacterManager::KeepOwnLook() {
+    const CharacterLook look = OwnedLook(MainCharacter(), *Player());
+    auto ids = IdsOf(look.ProductList);
+    for (auto& product : {look.Pose, look.Expression}) {
+        if (product) ids.push_back(product->ProductId);
+    }
+    Player()->UpdateEquippedItems(ids);
 }
 
 void CharacterManager::Publish() {

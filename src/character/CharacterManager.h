@@ -70,6 +70,8 @@ public:
     Products GetEquippedAndNotOwnedItem(ProductPart productPart, const Character& character = nullptr);
     CosmeticPart RemoveNotOwnedItems(const Character& character = nullptr,
                                      std::shared_ptr<UserDataService> userDataService = nullptr, bool save = true);
+    // The profile remembers what she wears, as far as it is the player's.
+    void KeepOwnLook();
 
     void Undo(const Character& character = nullptr);
     void Redo(const Character& character = nullptr);
@@ -87,6 +89,7 @@ private:
                std::function<void()> again);
     engine::Routine Watch(std::shared_ptr<Download> download, std::string file);
     static void OnProductWeared(const Character& character, const Done& callback);
+    CharacterLook OwnedLook(const Character& her, const UserDataService& player);
     Products Worn(ProductPart productPart, const Character& character, bool owned);
     void Publish();
 

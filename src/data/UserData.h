@@ -45,6 +45,8 @@ public:
     int TopScore = 0;
     int TotalCareerStar = 0, CompletedCareer = 0, FinishedContestGoalCount = 0, SubmittedCareerCount = 0;
     int JoinedFashionChallengeCount = 0, JoinedMakeupChallengeCount = 0, JoinedDailyChallengeCount = 0;
+    // The day's contest is one for clothes as well.
+    int FashionLookCount() const { return JoinedFashionChallengeCount + JoinedDailyChallengeCount; }
     int VoteCount = 0;
     int WaitingResultChallengeCount = 0;
     std::optional<engine::OrderedMap<std::string, bool>> FirstTimeStats;  // what happened once

@@ -41,7 +41,8 @@ void DressupViewModel::TakePhoto(PhotoFormat (*format)(int, int), std::function<
     UIEffectManager::Instance->DisableHighlight();
     CharacterManager& avatar = *CharacterManager::Instance;
     // What the review has let through stays on.
-    if (!Career || WornProducts::CareersNeedOwned()) avatar.RemoveNotOwnedItems(nullptr, UserDataService());
+    if (!Career || WornProducts::CareersNeedOwned()) avatar.RemoveNotOwnedItems(nullptr, UserDataService(), false);
+    KeepLook();  // the phone may end the game before the look is sent in
     if (auto* stage = dynamic_cast<StageControls*>(View.Get())) stage->StandStill();
     // The backdrop follows the stage to its place with the next frame.
     GameManager::Instance->DelayFrame(2, engine::WhileAlive(this, [format, onTaken] {

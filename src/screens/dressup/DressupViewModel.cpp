@@ -53,6 +53,10 @@ std::string DressupViewModel::dressupBackground() const {
     return Contest ? Contest->FashionPath() : Career ? Career->FashionPath() : "";
 }
 
+static std::vector<int> KeptLook(const char* key, int id) {
+    return ServiceManager::Instance()->UserPreferenceService->GetList<int>(engine::Format(key, id));
+}
+
 void DressupViewModel::Init() {
     SetCategoryHeaderVMList({});
     ProductTabInfo = {"ProductTabInfo"};
@@ -69,9 +73,12 @@ void DressupViewModel::Init() {
     if (Contest) {
         EnterContest();
     } else if (Career) {
-        cameBack = WearSavedLook("career_{0}_temp_wearing", Career->CareerId);
+        // The profile also knows what she put on with another phone.
+        auto& unfinished = Career->CareerInfo()->UnfinishedLook;
+        cameBack =
+            WearSavedLook(unfinished.empty() ? KeptLook("career_{0}_temp_wearing", Career->CareerId) : unfinished);
     } else {
-        WearDefaultLook();
+        WearSavedLook(UserDataService()->UserData->EquippedProducts);
     }
     // The first careers are played without filters, until the player comes back to them.
     if (Career && !cameBack && (Career->CareerId == 1 || Career->CareerId == 2)) SetShowProductTabFilterBtn(false);
@@ -91,16 +98,13 @@ void DressupViewModel::EnterContest() {
         {"coinsEntryPrice", player.Coin}, {"gemsEntryPrice", player.Gem}, {"ticketEntryPrice", player.Ticket}};
     ServiceManager::Instance()->StatisticsService->LogEvent("startChallenge",
                                                             contests->GetCurrentContestParams(balances));
-    WearSavedLook("contest_{0}_temp_wearing", Contest->ContestId);
+    WearSavedLook(KeptLook("contest_{0}_temp_wearing", Contest->ContestId));
     ShowDealOfContest();
 }
 
-// What she wore when the player left the same contest or career, or else what every player begins with. A saved look is
-// clothes only. False when there was none.
-bool DressupViewModel::WearSavedLook(const char* key, int id) {
-    // The profile also knows what she put on with another phone.
-    auto ids = Career ? Career->CareerInfo()->UnfinishedLook : std::vector<int>();
-    if (ids.empty()) ids = ServiceManager::Instance()->UserPreferenceService->GetList<int>(engine::Format(key, id));
+// Where the player left off, or else what every player begins with. What is kept of a contest or a career is clothes
+// only. False when there was none.
+bool DressupViewModel::WearSavedLook(const std::vector<int>& ids) {
     if (ids.empty()) {
         WearDefaultLook();
         return false;
@@ -164,6 +168,7 @@ void DressupViewModel::SetZoomLevel(int level) {
 
 void DressupViewModel::KeepLook() const {
     if (!WearsEntryLook) return;  // the one that waits for her hasn't even come
+    KeepInProfile();
     auto keep = [worn = CharacterManager::Instance->GetEquippedItemIds()](const char* key, int id) {
         ServiceManager::Instance()->UserPreferenceService->SetList(engine::Format(key, id), worn);
     };
@@ -171,22 +176,28 @@ void DressupViewModel::KeepLook() const {
     if (Career) keep("career_{0}_temp_wearing", Career->CareerId);
 }
 
+// A contest or a career has its own; what she wears everywhere else stays as it was.
+void DressupViewModel::KeepInProfile() const {
+    auto worn = CharacterManager::Instance->GetEquippedItemIds();
+    if (Contest) {
+        auto entry = Contest->ContestEntityInfo();
+        entry->PreEnter_equipment_meta.EquippedProducts = std::move(worn);
+        UserDataService()->UpdateContestEntityInfo(entry);
+    } else if (Career) {
+        auto info = Career->CareerInfo();
+        info->UnfinishedLook = std::move(worn);
+        UserDataService()->UpdateCareerInfo(info);
+    } else {
+        CharacterManager::Instance->KeepOwnLook();
+    }
+}
+
 void DressupViewModel::Close() {
     if (std::exchange(closed_, true)) return;
     counter_.Forget();
     CharacterManager& avatar = *CharacterManager::Instance;
-    if (!WearsEntryLook) {
-        // The profile keeps the one that she came back for.
-    } else if (Contest) {
-        auto entry = Contest->ContestEntityInfo();
-        entry->PreEnter_equipment_meta.EquippedProducts = avatar.GetEquippedItemIds();
-        UserDataService()->UpdateContestEntityInfo(entry);
-    } else if (Career) {
-        auto info = Career->CareerInfo();
-        info->UnfinishedLook = avatar.GetEquippedItemIds();
-        UserDataService()->UpdateCareerInfo(info);
-    }
-    avatar.RemoveNotOwnedItems(nullptr, UserDataService());
+    if (WearsEntryLook) KeepInProfile();  // or the profile keeps the one that she came back for
+    avatar.RemoveNotOwnedItems(nullptr, UserDataService(), false);
     avatar.ShowCharacter(false);
     UIViewController::Instance()->CloseView(DressupBackgroundViewModel, true);
     UIViewController::Instance()->CloseView(review_.lock(), true);

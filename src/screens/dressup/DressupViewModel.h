@@ -147,7 +147,8 @@ private:
     }
 
     void EnterContest();
-    bool WearSavedLook(const char* key, int id);
+    bool WearSavedLook(const std::vector<int>& ids);
+    void KeepInProfile() const;
     void WearDefaultLook();
     void Wear(const List<Product>& look);
     void OnEntryLookWorn();

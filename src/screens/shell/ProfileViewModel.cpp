@@ -97,7 +97,7 @@ ProfileViewModel::Info ProfileViewModel::CreateTopScoreInfo() {
 }
 ProfileViewModel::Info ProfileViewModel::CreateJoinedFashionChallengeCountInfo() {
     return Row(MainUIAtlas::CategoryDresses, GlobalNamingText().NumberOfFashionChallenges(),
-               std::to_string(UserDataService()->UserData->JoinedFashionChallengeCount));
+               std::to_string(UserDataService()->UserData->FashionLookCount()));
 }
 ProfileViewModel::Info ProfileViewModel::CreateJoinedMakeupChallengeCountInfo() {
     return Row(MainUIAtlas::Challenges, GlobalNamingText().NumberOfMakeupChallenges(),

@@ -94,15 +94,19 @@ static std::vector<FilterTerm> Unlocked(const FilterElements& filterList) {
     return terms;
 }
 
-// What she likes and what is new today, then everything else.
+// What she likes and what is new today, then everything else; each piece once.
 void ProductStoreViewModel::InitProductVMList() {
     IsMax = false;
     auto terms = Unlocked(*CurrentTabInfo.FilterList);
     auto first = Catalogue()->GetBookmarkedProducts(terms);
-    auto fresh = Catalogue()->GetCurrentNewDailyProducts(terms);
-    first.insert(first.end(), fresh.begin(), fresh.end());
+    for (auto& product : Catalogue()->GetCurrentNewDailyProducts(terms)) {
+        if (!product->HasBookmark()) first.push_back(product);
+    }
     ProductVMList = CellsOf(first);
     productIds_ = Catalogue()->GetProductIds(terms);
+    std::erase_if(productIds_, [&](int id) {
+        return std::ranges::any_of(first, [id](auto& product) { return product->ProductId == id; });
+    });
     OnPropertyChanged(MEMBER(*this, ProductVMList));
     FetchProductList();
 }

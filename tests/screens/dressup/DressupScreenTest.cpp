@@ -186,6 +186,46 @@ TEST_F(DressupScreen, ASavedLookIsWhereItBegins) {
     EXPECT_EQ(unowned.Count, 0);
 }
 
+// What she puts on for a contest waits there from the photo on; everywhere else she wears what is her own.
+TEST_F(DressupScreen, HerOwnLookStaysAsItWasThroughAContest) {
+    auto& avatar = *CharacterManager::Instance;
+    auto another = [](int category) { return Ask::Catalogue()->GetProdcutByCategoryId(category).at(1); };
+    auto dress = another(Category::DressesId), shoes = another(Category::ShoesId), hair = another(Category::HairStyles);
+    Player()->AddToOwnedItem({dress->ProductId, shoes->ProductId});
+    auto leave = [](auto& dressup) {
+        UIViewController::Instance()->CloseView(dressup, true);
+        Frames(40);
+    };
+    auto style = [](auto& model) { model.Init(); };
+    auto dressup = Enter(style);
+    ASSERT_TRUE(Until([&] { return dressup->WearsEntryLook; }));
+    Wear(*dressup, dress);
+    Wear(*dressup, hair);
+    engine::Loop::Pause(true);
+    engine::Loop::Pause(false);
+    const auto own = Player()->UserData->EquippedProducts;
+    EXPECT_TRUE(std::ranges::count(own, dress->ProductId));
+    EXPECT_FALSE(std::ranges::count(own, hair->ProductId));
+    leave(dressup);
+
+    dressup = Enter([&](auto& model) { model.InitContest(contest); });
+    ASSERT_TRUE(Until([&] { return dressup->WearsEntryLook; }));
+    EXPECT_FALSE(avatar.IsEquipped(dress));
+    Wear(*dressup, shoes);
+    dressup->GotoContestSnapShot();
+    dressup->OnSnapShotBtnClicked();
+    auto& kept = Player()->GetContestEntityInfo(200)->PreEnter_equipment_meta.EquippedProducts;
+    EXPECT_TRUE(std::ranges::count(kept, shoes->ProductId));
+    ASSERT_TRUE(Until([] { return bool(OpenOne<AskForSubmitPopupView>()); }));
+    UIViewController::Instance()->CloseView(OpenOne<AskForSubmitPopupView>()->ViewModel(), true);
+    leave(dressup);
+
+    EXPECT_TRUE(UserDataService::UnorderedEqual(own, Player()->UserData->EquippedProducts));
+    dressup = Enter(style);
+    ASSERT_TRUE(Until([&] { return dressup->WearsEntryLook; }));
+    EXPECT_TRUE(avatar.IsEquipped(dress) && !avatar.IsEquipped(shoes));
+}
+
 TEST_F(DressupScreen, TheGuidedCareerCanBeWalkedToItsEnd) {
     Player()->LogFirstStat(Stat::TUTORIAL_DONE);
     Player()->UserData->CompletedCareer = 1;

@@ -125,6 +125,7 @@ TEST_F(ProfileScreenTest, WhatSheReachesMeanwhileIsOnHerPage) {
     EXPECT_EQ(player.Coin, coins);  // her level isn't paid once more
     View().InBoxToggle->SetIsOn(true);
     player.TopScore = 79;
+    player.JoinedFashionChallengeCount = 30, player.JoinedDailyChallengeCount = 4;
     auto& levels = *ServiceManager::Instance()->LevelService;
     auto level = levels.CurrentLevel();
     player.UserXP = level->TotalXp;
@@ -134,7 +135,9 @@ TEST_F(ProfileScreenTest, WhatSheReachesMeanwhileIsOnHerPage) {
     EXPECT_EQ(View().LevelText->GetText(), std::to_string(level->LevelId + 1));
     View().ProfileToggle->SetIsOn(true);
     auto& rows = View().ViewModel()->ProfileInfoVMList;
-    EXPECT_EQ(std::ranges::count(rows, "79%", [](auto& row) { return row->Value; }), 1);
+    for (const char* figure : {"79%", "34"}) {
+        EXPECT_EQ(std::ranges::count(rows, figure, [](auto& row) { return row->Value; }), 1) << figure;
+    }
 }
 
 TEST_F(ProfileScreenTest, ALetterThatComesMeanwhileIsThere) {

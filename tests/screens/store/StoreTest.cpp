@@ -147,6 +147,8 @@ TEST_F(Store, ADressIsFoundAndBoughtOnce) {
 // The pages of the shop follow each other, whatever she likes meanwhile.
 TEST_F(Store, LikesLeaveNoGapInTheList) {
     player->UserData->UserLevel = 40;
+    ServiceManager::Instance()->AppDataService->SetDailyNewProductIds({36, 114});
+    player->ToggleBookmark(36);
     size_t calm = 0;
     for (int likes : {0, 9}) {
         ProductStoreViewModel store;

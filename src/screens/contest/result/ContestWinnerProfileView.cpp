@@ -39,8 +39,7 @@ void ContestWinnerProfileViewModel::LoadProfileInfo() {
     add(fashion > 0, vote, texts.BestFashionChallengeRanking(), number(fashion));
     add(makeup > 0, vote, texts.BestMakeupChallengeRanking(), number(makeup));
     add(true, challenges, texts.TopScore(), number(winner.TopScore));
-    add(true, MainUIAtlas::CategoryDresses, texts.NumberOfFashionChallenges(),
-        number(winner.JoinedFashionChallengeCount));
+    add(true, MainUIAtlas::CategoryDresses, texts.NumberOfFashionChallenges(), number(winner.FashionLookCount()));
     add(true, challenges, texts.NumberOfMakeupChallenges(), number(winner.JoinedMakeupChallengeCount));
     OnPropertyChanged(MEMBER(*this, ReloadProfileInfoList));
 }

@@ -68,7 +68,7 @@ void AskForSubmitPopupViewModel::SubmitContest() {
     player->Save();
     if (!services->FirebaseDatabaseService->Flush() && player->UserData->PlayedElsewhere) return;
     auto earlier = player->GetContestEntityInfo(Contest->ContestId);
-    ContestEntityEquipmentMeta meta{player->UserData->EquippedProducts};
+    ContestEntityEquipmentMeta meta{WornLook::Ids(true)};
     ShowLoadingIcon();
     player->LogFirstStat(FirstStat::CHALLENGE_SUBMIT_SNAPSHOT, services->ContestService->GetCurrentContestParams());
     // What the server has accepted is kept, whatever has become of the screen.
