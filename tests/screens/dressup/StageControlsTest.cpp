@@ -119,6 +119,7 @@ TEST_F(StageControlsTest, SheStandsInTheMiddleOfWhatThePanelLeavesFree) {
 
 // Her elbow and her feet, too.
 TEST_F(StageControlsTest, OnALongScreenSheFitsBesideThePanel) {
+    float elbow = 0;  // with her hands on her hips
     auto size = [&](int height) {
         Graphics::Resize(540, height);
         view->Positioner->SetSize({540, 2.f * float(height)});
@@ -127,11 +128,14 @@ TEST_F(StageControlsTest, OnALongScreenSheFitsBesideThePanel) {
         view->SetZoomLevel(0);
         Frames(15);
         const Transform& her = *stage->CharacterRoot;
+        elbow = stage->Camera->WorldToScreen(MultiplyPoint(her.LocalToWorld(), {-.3f, 1.2f, 0})).x;
         const Vec3 feet = her.Position(), head = MultiplyPoint(her.LocalToWorld(), {0, 1.7f, 0});
         return stage->Camera->WorldToScreen(head).y - stage->Camera->WorldToScreen(feet).y;
     };
     const float usual = size(960);
+    EXPECT_GT(elbow, 0);
     EXPECT_NEAR(size(1200), usual, usual * 0.01f);
+    EXPECT_GT(elbow, 0);
     view->ToggleExpand(false);
     Frames(15);
     EXPECT_GT(size(1200), usual * 1.2f);
