@@ -73,6 +73,7 @@ public:
         RunOnPool([file = FileOf(path), copy = CopyOf(FileOf(path))] {
             // The profile itself needs what little room there may be.
             Guarded([&] {
+                if (!Files::Exists(file)) return;  // a rival's
                 if (Files::HasRoom(Files::Folder(file), Files::Size(file) + Spare)) Files::Copy(file, copy);
             });
         });
