@@ -38,7 +38,7 @@ void ContestWinnerProfileViewModel::LoadProfileInfo() {
         Format("{0}%", winner.AvergeChallengeScore));
     add(fashion > 0, vote, texts.BestFashionChallengeRanking(), number(fashion));
     add(makeup > 0, vote, texts.BestMakeupChallengeRanking(), number(makeup));
-    add(true, challenges, texts.TopScore(), number(winner.TopScore));
+    add(true, challenges, texts.TopScore(), Format("{0}%", winner.TopScore));
     add(true, MainUIAtlas::CategoryDresses, texts.NumberOfFashionChallenges(), number(winner.FashionLookCount()));
     add(true, challenges, texts.NumberOfMakeupChallenges(), number(winner.JoinedMakeupChallengeCount));
     OnPropertyChanged(MEMBER(*this, ReloadProfileInfoList));
