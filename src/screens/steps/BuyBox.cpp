@@ -1,5 +1,6 @@
 #include "screens/steps/BuyBox.h"
 
+#include "data/Deal.h"
 #include "data/LocalizationService.h"
 #include "engine/base/Text.h"
 #include "engine/ui/Canvas.h"
@@ -16,6 +17,12 @@ void FillBuyBox(const WornProducts::List& products, const BuyBoxControls& box) {
     box.Title->SetText(texts.BuyItemWhenSubmitTitle());
     box.Msg->SetText(Format(one ? texts.BuyItemWhenSubmitMsg() : texts.BuyMultiItemWhenSubmitMsg(), products.size()));
     box.BuyText->SetText(one ? texts.Buy() : texts.BuyAll());
+    // Coins come after the deal.
+    auto deal = WornProducts::DealProduct(products);
+    if (auto theme = deal ? deal->DealTheme() : nullptr) {
+        box.Msg->SetText(Format(texts.DealInLook(), theme->Title()));
+        box.BuyText->SetText(texts.Deal());
+    }
     if (box.NoText) box.NoText->SetText(texts.ViewItems());
     auto price = WornProducts::PriceOf(products);
     box.CoinContainer->SetActive(price.Coin > 0);

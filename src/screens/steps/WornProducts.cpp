@@ -19,8 +19,8 @@ bool WornProducts::CareersNeedOwned() {
 
 WornProducts::Price WornProducts::PriceOf(const List& products) {
     Price price;
+    if (DealProduct(products)) return price;
     for (auto& product : products) {
-        if (product->IsUsageDealProduct()) continue;  // it isn't sold for coins
         (product->CurrencyType() == CurrencyType::CURRENCY_GEM ? price.Gem : price.Coin) += product->Amount;
     }
     return price;

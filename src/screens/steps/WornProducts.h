@@ -14,6 +14,7 @@ struct WornProducts {
     static List NotOwned();  // with her pose and her expression
     // Beginners may send a career's look in with what they don't own.
     static bool CareersNeedOwned();
+    // Nothing as long as a deal stands before it.
     static Price PriceOf(const List& products);
     // The first one that only comes with a deal; none when all can be bought one by one.
     static std::shared_ptr<Product> DealProduct(const List& products);

@@ -204,7 +204,9 @@ TEST_F(Requirements, APieceOfADealLeadsToItsDeal) {
     auto catalogue = Kovrel::KVS::Ask::Catalogue();
     auto review = std::make_shared<CareerDetailPanelViewModel>();
     review->Init(Kovrel::KVS::Ask::Careers()->GetCareer(1), DetailState::PreSubmit);
-    review->NotOwnedItem = {catalogue->GetProdcutByProdcutId(catalogue->GetDealContentIdList(1).front()->ProductId)};
+    review->NotOwnedItem = {catalogue->GetProdcutByProdcutId(catalogue->GetDealContentIdList(1).front()->ProductId),
+                            Piece(900001, 300, "Coins")};
+    EXPECT_EQ(WornProducts::PriceOf(review->NotOwnedItem).Coin, 0);  // the button sells nothing for coins
     review->OnBuyBtnClicked();
     EXPECT_TRUE(Until([] { return bool(UIViewController::Instance()->GetView<DealInfoPopupView>()); }));
 }
