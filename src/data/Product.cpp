@@ -100,7 +100,10 @@ std::string Product::Thumbnail() const {
 }
 
 std::string Product::PriceText() const {
-    return IsUsageDealProduct() ? Ask::Texts()->GlobalNamingText.Deal() : std::to_string(Amount);
+    return IsUsageDealProduct() ? Ask::Texts()->GlobalNamingText.Deal() : std::to_string(Price());
+}
+bool Product::HasDiscount() const {
+    return Ask::KnowsPlayer() && Ask::Player()->HasDiscount(ProductId);
 }
 
 bool Product::IsOwned() const {

@@ -26,7 +26,7 @@ public:
     engine::DateTime Expiry, ReleaseDate;  // only written
     std::string Season, CurrencyTypeString, BrandName;
     int BrandId = 0;
-    int Amount = 0;  // the price
+    int Amount = 0;  // the full price
     std::string TattooUILabel;
     std::string ColorTags, FeatureTags;  // <3><7>
     std::string AssetTypeString;         // "efaType", "jsonType", "bodyAnimationType" or "faceAnimationType"
@@ -51,7 +51,9 @@ public:
     ::CurrencyType CurrencyType() const;
     std::string CurrencySpriteName() const { return CurrencyTool::GetCurrencyIcon(CurrencyType()); }
 
-    // What stands beside it in a list: its amount, or that it comes with a deal.
+    bool HasDiscount() const;
+    int Price() const { return HasDiscount() ? DiscountedCost : Amount; }  // for her, wherever she buys it
+    // What stands beside it in a list: its price, or that it comes with a deal.
     std::string PriceText() const;
 
     bool IsOwned() const;

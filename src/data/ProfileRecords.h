@@ -52,6 +52,10 @@ public:
 
     std::shared_ptr<DB::Career> Career() const;
     bool HasReward() const { return RewardCoin > 0 || RewardGem > 0 || RewardTicket > 0 || RewardProduct > 0; }
+    // It wants to be opened: for the first time, or because prizes were left in it.
+    bool HasNews() const {
+        return !IsRead || (!IsRewarded && (HasReward() || InBoxObjectType == ::InBoxObjectType::CHALLENGE_RESULT));
+    }
 
 private:
     mutable std::shared_ptr<DB::Career> career_;

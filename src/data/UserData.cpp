@@ -17,7 +17,8 @@ void UserData::Describe(engine::TypeBuilder<UserData>& type) {
            BestFashionChallengeRanking, BestMakeupChallengeRanking, ParticipantCount, GoodCount, RewardItemCount,
            TopScore, TotalCareerStar, CompletedCareer, FinishedContestGoalCount, SubmittedCareerCount,
            JoinedFashionChallengeCount, JoinedMakeupChallengeCount, JoinedDailyChallengeCount, VoteCount,
-           WaitingResultChallengeCount, FirstTimeStats, Settings, UnpaidLevels, DonePolls, UnsentPollAnswers);
+           WaitingResultChallengeCount, FirstTimeStats, Settings, UnpaidLevels, DonePolls, UnsentPollAnswers,
+           DiscountedProducts);
 }
 
 UserData::UserData(std::string userId) : UserId(std::move(userId)), PlayerLocation(engine::Device::RegionName()) {}

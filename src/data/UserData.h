@@ -25,6 +25,7 @@ public:
     Text GoogleAccount, FacebookAccount, AppleAccount;
     std::string PlayerLocation;  // where the device was when the game was first started
     std::vector<int> OwenedProducts, EquippedProducts, BookmarkedProducts;
+    std::vector<int> DiscountedProducts;  // a video was watched for their lower price
     List<ContestEntityInfo> ContestEntityInfoList;
     List<InBoxObject> InBoxObjectList;
     List<IAPObject> IAPObjectList;

@@ -173,8 +173,17 @@ bool UserDataService::ToggleBookmark(int productId) {
     Save();
     return !removed;
 }
+bool UserDataService::HasDiscount(int productId) const {
+    return Contains(UserData->DiscountedProducts, productId);
+}
+void UserDataService::AddDiscount(int productId) {
+    if (HasDiscount(productId)) return;
+    UserData->DiscountedProducts.push_back(productId);
+    Save();
+}
 void UserDataService::AddToOwnedItem(const std::vector<int>& productIds) {
     for (int id : productIds) {
+        std::erase(UserData->DiscountedProducts, id);
         if (!Owns(id)) UserData->OwenedProducts.push_back(id);
     }
     Save();

@@ -57,6 +57,9 @@ public:
     List<Product> GetEquippedProductList() const;
     bool Owns(int productId) const;
     bool HasBookmarked(int productId) const;
+    // Earned by a video, until the piece is hers.
+    bool HasDiscount(int productId) const;
+    void AddDiscount(int productId);
     bool ToggleBookmark(int productId);  // true when it is bookmarked now
     void AddToOwnedItem(const std::vector<int>& productIds);
     void UpdateEquippedItems(const std::vector<int>& equippedProducts);

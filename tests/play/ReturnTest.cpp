@@ -124,7 +124,7 @@ TEST_F(Return, AWeekWithoutARestart) {
             results += entry.letters.size();
         }
         auto& letters = Profile().InBoxObjectList;
-        EXPECT_EQ(hud->InBoxIndicator->Count, std::ranges::count_if(letters, [](auto& one) { return !one->IsRead; }));
+        EXPECT_EQ(hud->InBoxIndicator->Count, std::ranges::count_if(letters, [](auto& one) { return one->HasNews(); }));
         unread += hud->EnterChallengeIndicator->Count;
         for (auto& theme : deals.ActiveDealThemeList) {
             EXPECT_FALSE(theme->DealThemeObject()->IsOutdated());

@@ -17,8 +17,6 @@
 using namespace engine;
 using Stat = StatisticsService::FirstStat;
 
-static constexpr int GuidedCareerId = 2;
-
 void DressupView::Describe(TypeBuilder<DressupView>& type) {
     type.Base<UIView<DressupViewModel>>();
     FIELDS(RightPanelLayoutGroupRect, Positioner, ExpandBtnImage, RightPanelLayoutElement);
@@ -80,9 +78,8 @@ void DressupView::BindStage() {
     auto& profile = *Kovrel::KVS::Ask::Player()->UserData;
     Follow(MEMBER(profile, OwenedProducts), [&model] { model.UpdateElement(); });
     GameManager::Instance->DelayFrame(2, WhileAlive(this, [this] { PlaceCamera(); }));
-    OnTap(MEMBER(*this, UserEquipmentBtn), [this, &model] {
-        PanelIsOpen() ? model.UserEquipmentClicked() : model.ShowWornItems();
-    });
+    OnTap(MEMBER(*this, UserEquipmentBtn),
+          [this, &model] { PanelIsOpen() ? model.UserEquipmentClicked() : model.ShowWornItems(); });
     OnTap(MEMBER(*this, UsePreviousBtn), [&model] { model.UndoBtnClicked(); });
     Follow(
         MEMBER(model, ReloadUndoBtn),
@@ -147,11 +144,7 @@ void DressupView::OnRequirementMetChanged() {
     } else {
         image->SetColor(colors.NormalColor);
         ReviewText->SetColor(colors.DarkTextColor);
-        bool guided = !model->Career || model->Career->CareerId == GuidedCareerId;
-        if (effects.IsHightlightTarget(*ReviewBtn) && !guided &&
-            ServiceManager::Instance()->UserDataService->ContainFirstStat(Stat::First_Time_Check_Requirement_Bubble)) {
-            effects.DisableHighlight();
-        }
+        if (!model->ClickReviewBubble) HideHighlight(ReviewBtn);
     }
     ReviewText->SetText(review + Format(" ({0}/{1})", model->RequirementMet, model->TotalRequirements));
 }

@@ -74,6 +74,9 @@ void DressupViewModel::SetProductPreviewViewModel(std::shared_ptr<::ProductPrevi
     UIEffectManager::Instance->DisableHighlight();
     LogWithContest(Stat::CHALLENGE_PREVIEW_ITEM);
     ProductPreviewViewModel = std::move(vm);
+    // A video there lowers the price that its cell shows.
+    ProductPreviewViewModel->OnClosed +=
+        engine::WhileAlive(this, [this] { OnPropertyChanged(MEMBER(*this, ReFreshProductList)); });
 }
 void DressupViewModel::ClosePreview() {
     UIViewController::Instance()->CloseView(ProductPreviewViewModel, true);

@@ -450,7 +450,7 @@ void HUDView::BindProfile() {
             // A newcomer is told of her results alone.
             bool all = service->SubmittedChallengeCount() > 2;
             InBoxIndicator->SetCount(int(std::ranges::count_if(service->UserData->InBoxObjectList, [all](auto& entry) {
-                return !entry->IsRead && (all || entry->InBoxObjectType == InBoxObjectType::CHALLENGE_RESULT);
+                return entry->HasNews() && (all || entry->InBoxObjectType == InBoxObjectType::CHALLENGE_RESULT);
             })));
         },
         true);

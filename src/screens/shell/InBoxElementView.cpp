@@ -90,11 +90,11 @@ void InBoxElementView::ApplyBindings() {
 }
 
 void InBoxElementView::UpdateUI() {
-    bool read = ViewModel()->InBoxObject->IsRead;
-    Indicator->SetCount(read ? 0 : 1);
-    NonReadBG->SetActive(!read);
-    ReadBG->SetActive(read);
-    ScrollView->SetEnabled(read);
+    bool hasNews = ViewModel()->InBoxObject->HasNews();
+    Indicator->SetCount(hasNews ? 1 : 0);
+    NonReadBG->SetActive(hasNews);
+    ReadBG->SetActive(!hasNews);
+    ScrollView->SetEnabled(!hasNews);
 }
 
 void InBoxElementView::ShowHighlight(bool on) {

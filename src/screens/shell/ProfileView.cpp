@@ -132,7 +132,7 @@ void ProfileView::BindLists() {
 
 void ProfileView::UpdateInBox() {
     auto& letters = Profile().UserData->InBoxObjectList;
-    InBoxIndicator->SetCount(int(std::ranges::count_if(letters, [](auto& letter) { return !letter->IsRead; })));
+    InBoxIndicator->SetCount(int(std::ranges::count_if(letters, [](auto& letter) { return letter->HasNews(); })));
     ViewModel()->UpdateInBoxList();
 }
 

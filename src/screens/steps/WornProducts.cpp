@@ -21,7 +21,7 @@ WornProducts::Price WornProducts::PriceOf(const List& products) {
     Price price;
     if (DealProduct(products)) return price;
     for (auto& product : products) {
-        (product->CurrencyType() == CurrencyType::CURRENCY_GEM ? price.Gem : price.Coin) += product->Amount;
+        (product->CurrencyType() == CurrencyType::CURRENCY_GEM ? price.Gem : price.Coin) += product->Price();
     }
     return price;
 }
@@ -41,11 +41,15 @@ bool WornProducts::Buy(const List& products) {
     auto services = ServiceManager::Instance();
     auto player = services->UserDataService;
     std::vector<int> ids;
-    for (auto& product : products) ids.push_back(product->ProductId);
+    std::map<int, int> paid;  // what is hers has no discount any more
+    for (auto& product : products) {
+        ids.push_back(product->ProductId);
+        paid[product->ProductId] = product->Price();
+    }
     player->AddToOwnedItem(ids);
     for (auto& product : products) {
         services->StatisticsService->LogItemAcquired(product->Name, StatisticsService::AcquisitionType::Soft,
-                                                     "ProductPreview", float(product->Amount), "Product",
+                                                     "ProductPreview", float(paid[product->ProductId]), "Product",
                                                      float(player->GetBalance(product->CurrencyType())),
                                                      engine::EnumText(product->CurrencyType()), "0");
     }

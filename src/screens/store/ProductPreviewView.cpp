@@ -106,7 +106,7 @@ void ProductPreviewView::ShowPrice() {
 void ProductPreviewView::ShowDiscount() {
     auto preview = ViewModel();
     auto product = preview->SelectedProduct;
-    WatcdAdBtn->SetInteractable(!preview->AdWatched && !(product && product->IsOwned()));
+    WatcdAdBtn->SetInteractable(!preview->AdWatched && !preview->HasDiscount() && !(product && product->IsOwned()));
     CurrencyDisplayView->EnableDiscountUI(preview->HasDiscount());
 }
 void ProductPreviewView::ShowWatchButton() {

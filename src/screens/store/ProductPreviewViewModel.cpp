@@ -89,17 +89,13 @@ void ProductPreviewViewModel::OnBackClicked() {
 
 // --- Buying
 
-int ProductPreviewViewModel::Cost() const {
-    return HasDiscount() ? SelectedProduct->DiscountedCost : SelectedProduct->Amount;
-}
-
 void ProductPreviewViewModel::OnBuyBtnClicked() {
     if (!SelectedProduct || SelectedProduct->IsOwned()) return;  // a second tap must not pay again
     if (SelectedProduct->IsUsageDealProduct()) return ::DressupElementViewModel::OpenDealOf(*SelectedProduct);
     auto services = ServiceManager::Instance();
     services->UserDataService->LogFirstStat(StatisticsService::FirstStat::CHALLENGE_PURCHASE_ITEM,
                                             services->ContestService->GetCurrentContestParams());
-    int cost = Cost();
+    int cost = SelectedProduct->Price();
     GameManager::Instance->SpendCurrency(
         SelectedProduct->CurrencyType(), cost,
         [this, cost](bool paid) {
@@ -138,12 +134,12 @@ void ProductPreviewViewModel::PrepareVideo() {
     }));
 }
 void ProductPreviewViewModel::OnWatcdAdBtnClicked() {
-    if (AdWatched) return;
+    if (AdWatched || HasDiscount()) return;
     RewardVideo::Show(WhileAlive(this, [this] { OnAdWatched(); }));
 }
 void ProductPreviewViewModel::OnAdWatched() {
     AdWatched = true;
-    discounted_ = SelectedProduct;
+    if (SelectedProduct) UserDataService()->AddDiscount(SelectedProduct->ProductId);
     OnPropertyChanged(MEMBER(*this, AdWatched));
     if (SelectedProduct)
         Open<ReducePricePopupView>(

@@ -28,8 +28,7 @@ public:
     void Init(int zoomLevel, const std::string& bgPath, Products products, bool showAvatar,
               engine::Action<> onBuyProductComplete = nullptr);
 
-    bool HasDiscount() const { return SelectedProduct && SelectedProduct == discounted_; }
-    int Cost() const;  // of the selected product, now
+    bool HasDiscount() const { return SelectedProduct && SelectedProduct->HasDiscount(); }
     void OnWearingButtonClicked(::DressupElementViewModel& cell);
     void OnBackClicked();
     void OnBuyBtnClicked();
@@ -47,6 +46,5 @@ private:
     void Leave();  // to the list, or out
 
     engine::Action<> onBuyProductComplete_;
-    ProductPtr discounted_;  // shown while the video was watched
     bool ownsBackdrop_ = false;
 };

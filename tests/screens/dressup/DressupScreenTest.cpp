@@ -16,6 +16,7 @@
 #include "services/CareerService.h"
 #include "services/ContestService.h"
 #include "services/StatisticsService.h"
+#include "ui/effect/UIEffectManager.h"
 #include "ui/view/UIViewController.h"
 #include "ui/widget/BasicIconElementView.h"
 
@@ -79,6 +80,13 @@ TEST_F(DressupScreen, AContestIsEnteredLeftAndSentIn) {
     Wear(*dressup, dress);
     ASSERT_TRUE(Until([&] { return dressup->RequirementMet == 1; }));
     EXPECT_EQ(dressup->TotalRequirements, 2);
+    // The way on is framed as long as the look is complete.
+    auto shoes = Ask::Catalogue()->GetProdcutByCategoryId(Category::ShoesId).at(1);
+    auto framed = [] { return UIEffectManager::Instance->IsHightlightTarget(*OpenOne<DressupView>()->ReviewBtn); };
+    Wear(*dressup, shoes);
+    EXPECT_TRUE(Until(framed));
+    Wear(*dressup, shoes);
+    EXPECT_TRUE(Until([&] { return !framed(); }));
     // The phone may end a game that waits in the background.
     auto kept = [] {
         return ServiceManager::Instance()->UserPreferenceService->GetList<int>("contest_200_temp_wearing");

@@ -70,6 +70,8 @@ TEST_F(Letters, AGiftIsTakenOutOnce) {
     letter->ShortDescription = "For you";
     int coins = profile.Coin, gems = profile.Gem;
     ASSERT_FALSE(player.Owns(20));
+    letter->IsRead = true;
+    EXPECT_TRUE(letter->HasNews());  // she has only looked at it
     for (int i = 0; i < 2; ++i) {
         Open<NewsletterPopupView>([&](NewsletterPopupViewModel& popup) { popup.Init(letter); });
         Frames(3);
@@ -82,6 +84,7 @@ TEST_F(Letters, AGiftIsTakenOutOnce) {
         model->OnBtnClicked();
         for (int popups = 0; popups < 5; ++popups) screens.CloseAllView<IPopupView>(), Frames(20);
     }
+    EXPECT_FALSE(letter->HasNews());
     EXPECT_EQ(profile.Coin, coins + 100);
     EXPECT_EQ(profile.Gem, gems + 5);
     EXPECT_TRUE(player.Owns(20));

@@ -11,6 +11,7 @@
 #include "engine/run/Tween.h"
 #include "platform/local/LocalCloud.h"
 #include "screens/steps/DealThemeLink.h"
+#include "screens/steps/WornProducts.h"
 #include "screens/store/BuyProductCompletePopupView.h"
 #include "screens/store/DealDetailPopupView.h"
 #include "screens/store/DealInfoPopupView.h"
@@ -214,8 +215,11 @@ TEST_F(Store, WhoIsShortOfCoinsFindsTheWay) {
     CloseThanks();
     auto other = Kovrel::KVS::Ask::Catalogue()->GetProdcutByCategoryId(1).at(1);
     std::swap(preview.ViewModel()->SelectedProduct, other);
-    EXPECT_EQ(preview.ViewModel()->Cost(), preview.ViewModel()->SelectedProduct->Amount);  // one video, one piece
+    EXPECT_EQ(preview.ViewModel()->SelectedProduct->Price(),
+              preview.ViewModel()->SelectedProduct->Amount);  // one video, one piece
     std::swap(preview.ViewModel()->SelectedProduct, other);
+    EXPECT_EQ(WornProducts::PriceOf({product}).Coin, product->DiscountedCost);  // and wherever else it is sold
+    EXPECT_EQ(product->PriceText(), std::to_string(product->DiscountedCost));
     int before = Coins();
     preview.BuyBtn->Click();
     EXPECT_TRUE(product->IsOwned());
