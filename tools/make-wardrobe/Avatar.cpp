@@ -263,7 +263,11 @@ Vec4 Avatar::Face(const Texel& at, float shade) const {
                     Soft(.26f, .12f, shade) * Soft(corner.x + .02f, corner.x - .03f, side.x) * Soft(.30f, .2f, high),
                 behind = Soft(-.01f, -.04f, at.point.z - TeethDepth(p.x)) *
                          Soft(corner.x + .12f, corner.x + .04f, side.x) * Soft(.22f, .14f, high);
-    const float inside = std::max(hollow, behind);
+    // Cheeks from within see no sky at all.
+    const float cheek = Soft(.06f, .03f, shade) * Soft(.55f, .45f, side.x) * Soft(-.5f, -.4f, p.y - mouth) *
+                        Soft(.25f, .2f, p.y - mouth);
+    const float nape = Soft(-1, -1.2f, at.point.z - TeethDepth(0));
+    const float inside = std::max({hollow, behind, cheek}) * (1 - nape);
     if (inside > 0) return Opaque(glm::mix(color, Rgb(.36f, .12f, .13f), inside));
     // Lips, darker where they meet and lighter in their middle.
     if (const float lips = front_.Lips(p, .012f); lips > 0) {
@@ -501,6 +505,13 @@ Picture IrisPicture() {
     return picture;
 }
 
+// How far across a tooth one is, from -1 to 1 along all of them: the front ones are the widest.
+float ToothAt(float along, int count) {
+    const float place =
+        (std::abs(along) < 1 ? std::copysign(std::pow(std::abs(along), .85f), along) : along) * .5f + .5f;
+    return place * float(count) - std::floor(place * float(count));
+}
+
 Picture WhitePicture() {
     constexpr int Side = 256;
     Picture picture = Blank(Side, Side, Vec4(1));
@@ -586,27 +597,39 @@ void Avatar::WriteHead(const std::string& path, const std::vector<Slider>& slide
     }
 
     Shape lashes = Lashes();
-    // They grow from the nearest point of the lids.
+    // They grow from the nearest point of the lids, and move softly with all that are near.
     for (size_t i = 0; i < lashes.points.size(); ++i) {
+        constexpr float Near = .025f;
         const Vec3 root = lashes.points[i - i % 5];
         float nearest = 1e9f;
         for (int source : face.source) {
-            const Vec3 off = her_.Body()[size_t(source)] - root;
-            if (float far = glm::dot(off, off); far < nearest) nearest = far, lashes.source[i] = source;
+            const float far = glm::length(her_.Body()[size_t(source)] - root);
+            if (far < nearest) nearest = far, lashes.source[i] = source;
         }
-        lashes.weights.push_back(FaceWeights(size_t(lashes.source[i])));
+        std::map<int, float> shares;
+        for (int source : face.source) {
+            const float share = (nearest - glm::length(her_.Body()[size_t(source)] - root)) / Near + 1;
+            if (share <= 0) continue;
+            const BoneWeight weight = FaceWeights(size_t(source));
+            for (size_t k = 0; k < 4; ++k) shares[weight.bones[k]] += share * share * weight.weights[k];
+        }
+        lashes.weights.push_back(Strongest(shares));
     }
     head.AddPicture("eye_lash", LashPicture(), true);
     head.Show("lashes", "eye_lash", "eye_lash", OnHead(her_, lashes), channels(lashes, bySource(lashes.source)));
 
-    // One bright arc behind the upper lip.
+    // One bright arc behind the upper lip. In the middle it hangs lowest, as the lip does, and to the sides it runs
+    // back into the shade.
     Shape teeth;
-    constexpr int Steps = 16;
+    constexpr int Steps = 80, Count = 10;
+    constexpr float Half = .26f;
+    const float edge = -front_.LipLine({0, 0}) - .045f;
     for (int i = 0; i <= Steps; ++i) {
-        const float x = (float(i) / Steps - .5f) * .33f;
-        const float edge = -front_.LipLine({x, 0});  // in the middle the lip hangs lower
+        const float t = 2 * float(i) / Steps - 1, x = t * Half;
+        const float between = std::abs(2 * ToothAt(t, Count) - 1);  // 1 where two of them meet
+        const float low = edge + .9f * x * x + .012f * std::pow(between, 5.f);
         for (int row : {0, 1}) {
-            teeth.points.emplace_back(x, edge - .045f + .13f * float(row), TeethDepth(x));
+            teeth.points.emplace_back(x, row == 0 ? low : edge + .16f, TeethDepth(x));
             teeth.normals.push_back(Normalize(Vec3(3 * x, 0, 1)));
             teeth.uvs.emplace_back(float(i) / Steps, row);
             teeth.weights.push_back({{Teeth, 0, 0, 0}, {1, 0, 0, 0}});
@@ -614,12 +637,14 @@ void Avatar::WriteHead(const std::string& path, const std::vector<Slider>& slide
         const int a = 2 * i;
         if (i < Steps) teeth.triangles.insert(teeth.triangles.end(), {a, a + 2, a + 3, a, a + 3, a + 1});
     }
-    Picture white = Blank(256, 64, Vec4(1));
-    for (int i = 0; i < 256 * 64; ++i) {
-        const float x = (float(i % 256) + .5f) / 256, tooth = x * 10 - std::floor(x * 10);
+    Picture white = Blank(512, 64, Vec4(1));
+    for (int i = 0; i < 512 * 64; ++i) {
+        const float t = 2 * (float(i % 512) + .5f) / 512 - 1, up = (float(i / 512) + .5f) / 64;
+        const float between = std::abs(2 * ToothAt(t, Count) - 1);
         const float light =
-            (1 - .85f * std::pow(std::abs(2 * x - 1), 4.f)) * (1 - .3f * Soft(.14f, 0, std::min(tooth, 1 - tooth)));
-        for (size_t c = 0; c < 3; ++c) white.rgba[size_t(i) * 4 + c] = uint8_t(255 * light * (c == 2 ? .70f : .76f));
+            Soft(1, .35f, std::abs(t)) * (1 - .22f * Soft(.8f, 1, between)) * (1 - .35f * Soft(.3f, 1, up));
+        const Rgb color = glm::mix(Rgb(.16f, .05f, .05f), Rgb(.76f, .74f, .70f), light);
+        for (int c = 0; c < 3; ++c) white.rgba[size_t(i) * 4 + size_t(c)] = uint8_t(255 * color[c]);
     }
     head.AddPicture("tooth", white);
     head.Show("tooth", "tooth", "tooth", OnHead(her_, teeth));

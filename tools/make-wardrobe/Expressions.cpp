@@ -179,6 +179,13 @@ void Avatar::WritePose(const std::string& path, const std::string& name) const {
         turn("spine03", Turned(-3, 0, 0)), turn("spine01", Turned(-3, 0, 0));
         turn("neck02", Turned(4.8f, -1.6f, 0)), turn("head", Turned(7.2f, -2.4f, 1.5f));
     }
+    // Her hand lies in her hair, not on her chin.
+    if (name == "Harvey_FashionCloseup2") {
+        TurnUntil(her_, pose, her_.Find("Bip01 R Forearm"),
+                  [hand = her_.Find("Bip01 R Hand")](const Woman::Bent& bent) {
+                      return Turned(0, 20 * (bent.to[hand].x - bent.to[Woman::Head].x + .48f), 0);
+                  });
+    }
     for (bool left : {true, false}) EaseArm(her_, pose, left);
     PlaceFeet(her_, pose);
     const Woman::Stance stance = her_.Pose(pose);
@@ -247,8 +254,11 @@ const std::map<std::string, std::vector<Amount>>& Expressions() {
           {"eyebrows-right-up", .9f},
           {"eye-left-opened-up", .6f},
           {"eye-right-opened-up", .6f},
-          {"mouth-open", .32f}}},
-        {"kiss", {{"mouth-pursing", .75f}, {"mouth-protusion", .45f}}},
+          {"mouth-open", .25f},
+          {"mouth-part-later", .3f},
+          {"mouth-pursing", 1.1f},
+          {"mouth-corner-puller", -.3f}}},
+        {"kiss", {{"mouth-pursing", 1}, {"mouth-protusion", .1f}, {"mouth-open", -.15f}}},
         {"sad", {{"mouth-depression", 1.1f}, {"eyebrows-left-inner-up", 1.5f}, {"eyebrows-right-inner-up", 1.5f}}},
         {"angry",
          {{"eyebrows-left-down", 1.7f},
@@ -358,8 +368,8 @@ void Avatar::WriteExpression(const std::string& path, const std::string& name) c
         const Vec3 place = Mirror(joints[b] + shifts[b] - head) * .1f / HeadScale;
         keys.emplace_back("Face " + her_.Data().Bones()[size_t(faceBones_[b])].name, Mirror(turns[b]), place);
     }
-    // A kiss is blown past the teeth.
-    const Vec3 mouth(0, front_.MouthCorner().y + (name == "kiss" ? .09f : 0), her_.Eye().z);
+    // A kiss is blown past the teeth, and round lips hide them.
+    const Vec3 mouth(0, front_.MouthCorner().y + (name == "kiss" || name == "surprise" ? .09f : 0), her_.Eye().z);
     keys.emplace_back("UpperTooth", Quat(1, 0, 0, 0), Mirror(mouth - head) * .1f / HeadScale);
     wardrobe::WritePose(path, keys);
 }
