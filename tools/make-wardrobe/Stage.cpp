@@ -205,9 +205,10 @@ Picture Stage::Shoot(const View& view, int width, int height) {
 
 Picture Stage::Cutout(View view, int side) {
     view.background = {1, 1, 1, 0};
-    // Small pictures tell where it is; the last one sees small things well enough.
+    // Small pictures tell where it is; the last one sees small things well enough, and all of them.
     constexpr int Small = 96;
-    for (int look = 0; look < 3; ++look) {
+    bool cut = false;
+    for (int look = 0; look < 3 || cut; ++look) {
         const Picture first = Shoot(view, Small, Small);
         IVec2 low(Small), high(-1);
         for (int y = 0; y < Small; ++y) {
@@ -218,6 +219,7 @@ Picture Stage::Cutout(View view, int side) {
             }
         }
         if (high.x < 0) throw FormatError("There is nothing to photograph");
+        cut = std::min(low.x, low.y) == 0 || std::max(high.x, high.y) == Small - 1;
         const Vec2 middle = (Vec2(low + high) + 1.f) / 2.f / float(Small) - .5f,
                    size = Vec2(high - low + 1) / float(Small);
         view.at += FromEuler({view.rise, 0, 0}) * Vec3(middle * view.height, 0);
