@@ -232,6 +232,7 @@ std::vector<Tailor::Piece> Tailor::Fitted(const Row& row) const {
             const float height = both ? points[size_t(face.points[0])].y : (tall.x + tall.y) / 2;
             return (height > waist) == (row.part == "top");
         }));
+        if (name == "clothes/Sleeveless" || name == "clothes/Harvey_Sweater2") DropInside(pieces.back().shape);
         if (name == "clothes/Rolled_neck_blouse") TurnCollar(pieces.back().shape, her_.Joint("neck01"));
         if (swing) {
             // Belt and bolero stay; the belt lies over the bodice.
@@ -460,6 +461,38 @@ Tailor::Piece Tailor::Nails(const Row& row) const {
     }
     for (int corner : more.triangles) shape.triangles.push_back(first + corner);
     return piece;
+}
+
+// Cloth that was made with two sides: in a bend or a knot the inner one would come through as dark patches.
+void Tailor::DropInside(Shape& shape) const {
+    constexpr float Thick = .3f;
+    struct Cloth {
+        Vec3 a, u, v, normal;
+    };
+    std::vector<Cloth> cloths;
+    for (size_t t = 0; t + 2 < shape.triangles.size(); t += 3) {
+        auto at = [&](size_t c) { return shape.points[size_t(shape.triangles[t + c])]; };
+        const Vec3 u = at(1) - at(0), v = at(2) - at(0);
+        cloths.push_back({at(0), u, v, Normalize(glm::cross(u, v) * 1e3f)});
+    }
+    std::vector<int> kept;
+    for (size_t t = 0; t < cloths.size(); ++t) {
+        const Cloth& inner = cloths[t];
+        const Vec3 from = inner.a + (inner.u + inner.v) / 3.f;
+        const size_t skin = *std::ranges::min_element(skin_, {}, [&](size_t s) {
+            const Vec3 off = her_.Body()[s] - from;
+            return glm::dot(off, off);
+        });
+        const bool inside =
+            glm::dot(inner.normal, her_.Normals()[skin]) < 0 && std::ranges::any_of(cloths, [&](const Cloth& outer) {
+                if (glm::dot(outer.normal, inner.normal) > -.3f) return false;
+                const auto far = Meet(from, -inner.normal, outer.a, outer.u, outer.v);
+                return far && *far > 0 && *far < Thick;
+            });
+        if (!inside) kept.insert(kept.end(), &shape.triangles[t * 3], &shape.triangles[t * 3] + 3);
+    }
+    shape.triangles = std::move(kept);
+    Drape::Finish(shape);
 }
 
 // Nothing shows through: each layer keeps its own distance from the skin, and what lies below others stays flat.

@@ -571,7 +571,6 @@ void Drape::Blend(Shape& shape, const std::vector<Shares>& by, const std::functi
     }
 }
 
-// Only what is left of the cloth, with normals of its own.
 void Drape::Finish(Shape& shape) {
     std::map<int, Vec3> normals;
     for (size_t t = 0; t + 2 < shape.triangles.size(); t += 3) {

@@ -60,6 +60,8 @@ public:
     static void Cut(Shape& shape, std::vector<float> heights);
     // Points up to this height follow the bones as those next to them do, whichever layer these are on.
     static void MoveAsOne(Shape& shape, float below = 1e9f);
+    // Only what is left of the cloth, with normals of its own.
+    static void Finish(Shape& shape);
 
 private:
     static constexpr int Around = Outline::Around;
@@ -96,7 +98,6 @@ private:
         float from;   // so far above the hip it begins
     };
     void Widen(Shape& shape, Room room) const;
-    static void Finish(Shape& shape);
 
     const Woman& her_;
     float hip_, knee_;
