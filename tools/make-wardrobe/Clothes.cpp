@@ -536,7 +536,9 @@ void Tailor::KeepOff(Shape& shape, const Row& row, bool loose, Worn worn) const 
             const Vec3 off = her_.Body()[s] - p;
             if (float far = glm::dot(off, off); far < nearest) nearest = far, at = s;
         }
-        if (nearest > .36f) continue;
+        // Men's shirts would hang out at her sides and sleeves, and come through what is worn over them.
+        const bool roomy = wide && top && (her_.OfArm(at) > .3f || p.y > waist - .4f);
+        if (nearest > (roomy ? 4 : .36f)) continue;
         ways[i] = her_.Normals()[at];
         // The head of a sleeve is drawn in.
         const Vec3 left(std::abs(p.x), p.y, p.z);  // both sides are alike
@@ -561,10 +563,12 @@ void Tailor::KeepOff(Shape& shape, const Row& row, bool loose, Worn worn) const 
                                    : least(p.y, sleeve) + bend + hollow(p.y) + (layer == 14 ? .3f : .15f) * hangs;
         // Folded hems keep their order.
         if (out < distance) lacks[i] = .88f * (distance - out) * (loose ? Soft(hip - .9f, hip - .1f, p.y) : 1);
-        const float most = top ? glm::mix(.15f + hollow(p.y), .07f, head) : distance + .015f;
+        const float most = top ? std::max(glm::mix(.15f + hollow(p.y), .07f, roomy ? std::max(head, sleeve) : head),
+                                          roomy ? distance : 0)
+                               : distance + .015f;
         const bool flat = shirt || layer == 16 ? true
                           : head > .4f         ? top || over
-                          : top                ? p.y > bottom && std::abs(p.x) < 1.35f
+                          : top                ? roomy || (p.y > bottom && std::abs(p.x) < 1.35f)
                           : boot               ? p.y > knee - 3.4f
                           : layer == 13        ? p.y > hip + .1f || (!wide && !loose && p.y < knee - .8f)
                                                : below && p.y < waist + .8f;
