@@ -50,6 +50,11 @@ WornLook::List WornLook::Products(bool includedDefault) {
     return worn;
 }
 
+std::vector<int> WornLook::AllIds() {
+    std::vector<int> ids;
+    for (auto& product : Products(true)) ids.push_back(product->ProductId);
+    return ids;
+}
 std::vector<int> WornLook::Ids(bool onlyOwned) {
     auto ids = Player()->UserData->EquippedProducts;
     if (auto outfit = Outfit()) {

@@ -17,6 +17,7 @@ struct WornLook {
     // With her pose and her expression. Without `includedDefault` what every player begins with doesn't count.
     static List Products(bool includedDefault);
     static std::vector<int> Ids(bool onlyOwned);
+    static std::vector<int> AllIds();  // as she stands there: with her pose and her expression
     // The outfit that every player begins with.
     static std::vector<int> DefaultIds();
     static std::vector<int> PresetIds();  // and what else they own

@@ -101,7 +101,8 @@ TEST_F(Dressing, SheWearsWhatWasAskedForAfterEachStep) {
         const char* changes;
     } steps[] = {
         {"start", [] {},
-         "+ Daybreak Trainers + Everyday White Tee + First Summer Denim Shorts + Golden Sand Skin + Hazel Eyes + Her "
+         "+ Daybreak Canvas Shoes + Everyday White Tee + First Summer Denim Shorts + Golden Sand Skin + Hazel Eyes + "
+         "Her "
          "Own Face + Long and Loose, Chestnut"},
         {"dress", wear("Sugared Almond Dress"),
          "- Everyday White Tee - First Summer Denim Shorts + Sugared Almond Dress"},
@@ -112,7 +113,7 @@ TEST_F(Dressing, SheWearsWhatWasAskedForAfterEachStep) {
              // Her heels lift her by themselves: a thick sole as well, and she would float.
              EXPECT_LT(her().MainCharacter()->EquipmentController->GetMaxShoeHeight(), 0.01f);
          },
-         "- Daybreak Trainers + Exit Line Heels, Black"},
+         "- Daybreak Canvas Shoes + Exit Line Heels, Black"},
         {"hat", wear("Tilted Fedora, Sand"), "+ Tilted Fedora, Sand"},
         {"glasses", wear("Tortoise Club Sunglasses"), "+ Tortoise Club Sunglasses"},
         {"bag", wear("Curtain Call Clutch"), "+ Curtain Call Clutch"},
@@ -150,7 +151,8 @@ TEST_F(Dressing, SheWearsWhatWasAskedForAfterEachStep) {
         {"photo", [this] { Photograph(); }, ""},
         {"undo all", [] { her().UndoAll(); },
          "- Amber Skin - Exit Line Heels, Black - Fern Study - Garden Walk Blush - Gold Coastline Bikini - Paper "
-         "Boat - Raspberry Lip Tint - Side Braid, Raven - Smoke Signal Shadow - Summer Freckles + Daybreak Trainers + "
+         "Boat - Raspberry Lip Tint - Side Braid, Raven - Smoke Signal Shadow - Summer Freckles + Daybreak Canvas "
+         "Shoes + "
          "Everyday White Tee + First Summer Denim Shorts + Golden Sand Skin + Her Own Face + Long and Loose, "
          "Chestnut"},
     };

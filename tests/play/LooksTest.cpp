@@ -2,11 +2,11 @@
 // anew on the way.
 
 #include "character/CharacterManager.h"
+#include "data/Product.h"
 #include "engine/file/Json.h"
 #include "play/KnownPlayer.h"
-#include "data/Product.h"
-#include "services/WornLook.h"
 #include "services/AppDataService.h"
+#include "services/WornLook.h"
 
 using namespace engine;
 

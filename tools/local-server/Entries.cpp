@@ -125,6 +125,8 @@ std::vector<Entry> Entries::Pair(const Contest& contest, const DateTime& now) {
             if (std::find(deck.begin(), deck.end(), entry.RecordId) == deck.end()) others.push_back(entry.RecordId);
         }
         Dice({contest.Id, ++deals_}).Shuffle(others);
+        // Whom she has just seen comes last.
+        std::ranges::stable_partition(others, [&](int record) { return std::ranges::count(lastPair_, record) > 0; });
         deck.insert(deck.begin(), others.begin(), others.end());
     }
     std::vector<Entry> pair;
@@ -132,6 +134,7 @@ std::vector<Entry> Entries::Pair(const Contest& contest, const DateTime& now) {
         pair.push_back(*find(deck.back()));
         deck.pop_back();
     }
+    lastPair_ = {pair[0].RecordId, pair[1].RecordId};
     return pair;
 }
 

@@ -66,6 +66,7 @@ private:
     engine::OrderedMap<int, Votes> votes_;   // by record
     std::map<int, std::vector<int>> decks_;  // by contest: the records that are still to be shown
     int deals_ = 0;
+    std::vector<int> lastPair_;
 };
 
 }  // namespace localserver

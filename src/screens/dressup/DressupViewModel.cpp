@@ -102,8 +102,7 @@ void DressupViewModel::EnterContest() {
     ShowDealOfContest();
 }
 
-// Where the player left off, or else what every player begins with. What is kept of a contest or a career is clothes
-// only. False when there was none.
+// Where the player left off, or else what every player begins with. False when there was none.
 bool DressupViewModel::WearSavedLook(const std::vector<int>& ids) {
     if (ids.empty()) {
         WearDefaultLook();
@@ -169,7 +168,7 @@ void DressupViewModel::SetZoomLevel(int level) {
 void DressupViewModel::KeepLook() const {
     if (!WearsEntryLook) return;  // the one that waits for her hasn't even come
     KeepInProfile();
-    auto keep = [worn = CharacterManager::Instance->GetEquippedItemIds()](const char* key, int id) {
+    auto keep = [worn = WornLook::AllIds()](const char* key, int id) {
         ServiceManager::Instance()->UserPreferenceService->SetList(engine::Format(key, id), worn);
     };
     if (Contest) return keep("contest_{0}_temp_wearing", Contest->ContestId);
@@ -178,7 +177,7 @@ void DressupViewModel::KeepLook() const {
 
 // A contest or a career has its own; what she wears everywhere else stays as it was.
 void DressupViewModel::KeepInProfile() const {
-    auto worn = CharacterManager::Instance->GetEquippedItemIds();
+    auto worn = WornLook::AllIds();
     if (Contest) {
         auto entry = Contest->ContestEntityInfo();
         entry->PreEnter_equipment_meta.EquippedProducts = std::move(worn);

@@ -11,7 +11,8 @@ bool FilterElementViewModel::OnSelectBtnClicked() {
 }
 
 std::vector<FilterTerm> TermsOf(const FilterElements& filterList) {
-    std::vector<FilterTerm> terms;
+    // Without any term the whole catalogue would be found, also what her level doesn't have yet.
+    std::vector<FilterTerm> terms{{FilterTag::IgnoreLevel, 0}};
     for (auto& element : filterList) terms.push_back({element->Tag, element->Id});
     return terms;
 }

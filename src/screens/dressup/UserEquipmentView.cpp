@@ -14,8 +14,8 @@ using Stat = StatisticsService::FirstStat;
 
 void UserEquipmentView::Describe(TypeBuilder<UserEquipmentView>& type) {
     type.Base<UIView<UserEquipmentViewModel>>();
-    FIELDS(Title, ProductListView, BackBtn, BackBtnTarget, EmptyText, BuyItemContainer, BuyTitle, BuyMsg, BuyBtnText, BuyBtn,
-           CoinText, GemText, CoinContainer, GemContainer);
+    FIELDS(Title, ProductListView, BackBtn, BackBtnTarget, EmptyText, BuyItemContainer, BuyTitle, BuyMsg, BuyBtnText,
+           BuyBtn, CoinText, GemText, CoinContainer, GemContainer);
 }
 
 void UserEquipmentView::Init() {

@@ -447,11 +447,13 @@ void HUDView::BindProfile() {
     Follow(
         MEMBER(profile, InBoxObjectList),
         [this, service] {
-            // A newcomer is told of her results alone.
-            bool all = service->SubmittedChallengeCount() > 2;
-            InBoxIndicator->SetCount(int(std::ranges::count_if(service->UserData->InBoxObjectList, [all](auto& entry) {
-                return entry->HasNews() && (all || entry->InBoxObjectType == InBoxObjectType::CHALLENGE_RESULT);
-            })));
+            // A newcomer is called to her inbox by her first result.
+            auto& letters = service->UserData->InBoxObjectList;
+            bool called = service->SubmittedChallengeCount() > 2 || std::ranges::any_of(letters, [](auto& letter) {
+                              return letter->InBoxObjectType == InBoxObjectType::CHALLENGE_RESULT;
+                          });
+            auto news = std::ranges::count_if(letters, [](auto& letter) { return letter->HasNews(); });
+            InBoxIndicator->SetCount(called ? int(news) : 0);
         },
         true);
     Follow(

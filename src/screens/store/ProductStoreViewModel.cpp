@@ -87,17 +87,10 @@ ProductStoreViewModel::ProductCells ProductStoreViewModel::CellsOf(const std::ve
     return cells;
 }
 
-// Without any term the whole catalogue would be found, also what her level doesn't have yet.
-static std::vector<FilterTerm> Unlocked(const FilterElements& filterList) {
-    auto terms = TermsOf(filterList);
-    terms.push_back({FilterTag::IgnoreLevel, 0});
-    return terms;
-}
-
 // What she likes and what is new today, then everything else; each piece once.
 void ProductStoreViewModel::InitProductVMList() {
     IsMax = false;
-    auto terms = Unlocked(*CurrentTabInfo.FilterList);
+    auto terms = TermsOf(*CurrentTabInfo.FilterList);
     auto first = Catalogue()->GetBookmarkedProducts(terms);
     for (auto& product : Catalogue()->GetCurrentNewDailyProducts(terms)) {
         if (!product->HasBookmark()) first.push_back(product);

@@ -142,13 +142,14 @@ TEST_F(HudTest, BeginnersSeeNoWalletAndTheSecondContestMakesThemLevelTwo) {
         EXPECT_TRUE(hud.CurrencyContainer->Active());
         EXPECT_EQ(player.UserLevel, entries);
     }
-    for (auto type : {InBoxObjectType::GIVE_AWAY, InBoxObjectType::CHALLENGE_RESULT}) {
+    // Her first result calls her to the inbox, and then every letter counts.
+    for (auto [type, count] : {std::pair(InBoxObjectType::GIVE_AWAY, 0), {InBoxObjectType::CHALLENGE_RESULT, 2}}) {
         auto letter = std::make_shared<InBoxObject>();
         letter->Id = std::to_string(int(type));
         letter->InBoxObjectType = type;
         service->UpdateInBoxObject(letter, true);
+        EXPECT_EQ(hud.InBoxIndicator->Count, count);
     }
-    EXPECT_EQ(hud.InBoxIndicator->Count, 1);  // her result
 }
 
 // Who leaves a result by the bar's button has time for an offer, once.

@@ -20,7 +20,7 @@ CareerElementViewModel::CareerElementViewModel(std::shared_ptr<DB::Career> caree
 }
 
 bool CareerElementViewModel::IsFirstStep() const {
-    return Career->CareerId == 1 && UserDataService()->CompletedCareer() == 0;
+    return Career->CareerId == 1 && UserDataService()->CompletedCareer() == 0 && !Career->CareerInfo()->WasSentIn();
 }
 
 void CareerElementViewModel::UpdateStatus() {

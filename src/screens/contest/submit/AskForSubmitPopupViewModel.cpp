@@ -93,7 +93,7 @@ void AskForSubmitPopupViewModel::ContestSubmitted(const std::shared_ptr<ContestE
     auto services = ServiceManager::Instance();
     CloseLoadingIcon();
     services->UserPreferenceService->SetList(Format("contest_{0}_temp_wearing", Contest->ContestId),
-                                             WornLook::Ids(false));
+                                             WornLook::AllIds());
     bool first = services->ContestService->CountEntry(*Contest->ContestEntityInfo());
     UserDataService()->UpdateContestEntityInfo(entry);
     if (entry) {
@@ -127,7 +127,7 @@ void AskForSubmitPopupViewModel::SubmitCareer() {
     info->CompleteDate = now;
     RemoveEarlierResult();
     services->CareerService->UpdateCareerInfo(*Career, false, true);
-    services->UserPreferenceService->SetList(Format("career_{0}_temp_wearing", Career->CareerId), WornLook::Ids(false));
+    services->UserPreferenceService->SetList(Format("career_{0}_temp_wearing", Career->CareerId), WornLook::AllIds());
     player->LogFirstStat(FirstStat::TUTORIAL_DONE);
     if (Career->CareerId == 2) {
         player->LogFirstStat(FirstStat::FIRST_LOCAL_CHALLENGE_DONE);
