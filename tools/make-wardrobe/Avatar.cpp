@@ -261,8 +261,8 @@ Vec4 Avatar::Face(const Texel& at, float shade) const {
     const float high = std::abs(p.y - mouth);
     const float hollow =
                     Soft(.26f, .12f, shade) * Soft(corner.x + .02f, corner.x - .03f, side.x) * Soft(.30f, .2f, high),
-                behind = Soft(-.01f, -.04f, at.point.z - TeethDepth(p.x)) *
-                         Soft(corner.x + .12f, corner.x + .04f, side.x) * Soft(.22f, .14f, high);
+                behind = (1 - BeforeTeeth(at.point)) * Soft(corner.x + .12f, corner.x + .04f, side.x) *
+                         Soft(.22f, .14f, high);
     // Cheeks from within see no sky at all.
     const float cheek = Soft(.06f, .03f, shade) * Soft(.55f, .45f, side.x) * Soft(-.5f, -.4f, p.y - mouth) *
                         Soft(.25f, .2f, p.y - mouth);
@@ -558,13 +558,12 @@ void Avatar::WriteHead(const std::string& path, const std::vector<Slider>& slide
     };
     const Shape& skin = parts_.at("head");
     head.AddPicture("head_Material", PaintSkin(skin, 1024));
-    auto mask = [&](const std::function<float(Vec2)>& where) {
-        return Paint(skin, 512, 512, [&](const Texel& at) {
-            return Vec4(Vec3(where(Vec2(at.point)) * Soft(0, .35f, at.normal.z)), 1);
-        });
+    auto mask = [&](const std::function<float(Vec3)>& where) {
+        return Paint(skin, 512, 512,
+                     [&](const Texel& at) { return Vec4(Vec3(where(at.point) * Soft(0, .35f, at.normal.z)), 1); });
     };
-    head.AddPicture("head_Material_Lips", mask([&](Vec2 at) { return front_.Lips(at, .012f); }));
-    head.AddPicture("head_Material_Brows", mask([&](Vec2 at) { return Brow(at); }));
+    head.AddPicture("head_Material_Lips", mask([&](Vec3 at) { return front_.Lips(at, .012f) * BeforeTeeth(at); }));
+    head.AddPicture("head_Material_Brows", mask([&](Vec3 at) { return Brow(at); }));
     head.Show("girl_face", "head_Material", "head_Material", OnHead(her_, face), channels(face, bySource(face.source)));
 
     // Eyes: the front of each ball, its picture laid on from the front.

@@ -26,6 +26,9 @@ public:
     // "body", "UpperLimbs", "LowerLimbs" or "head", as the picture of its skin lies on it; lengths of the package.
     const Shape& Part(const std::string& name) const;
 
+    // 1 on her lips, 0 inside of her mouth, which no lipstick reaches.
+    float BeforeTeeth(Vec3 point) const { return Soft(-.04f, -.01f, point.z - TeethDepth(point.x)); }
+
     // How her skin follows the bones at a point of the body.
     engine::BoneWeight BodyWeight(size_t point) const;
 

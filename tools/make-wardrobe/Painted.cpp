@@ -219,6 +219,7 @@ void MakePainted(const Avatar& avatar, const Row& row, const std::string& drawin
                                 [&](const Texel& at) {
                                     Vec4 color = brush(Vec2(at.point), at);
                                     color.w *= Soft(0, .3f, at.normal.z);
+                                    if (row.part == "lips") color.w *= avatar.BeforeTeeth(at.point);
                                     return color;
                                 }),
                           true);
