@@ -48,13 +48,18 @@ Rect Camera::PixelRect() const {
     float height = float(target ? target->Height() : Graphics::Height());
     // Callers also pass screen pixels: what lies outside the target is cut off.
     float left = std::round(Clamp01(rect.x) * width), bottom = std::round(Clamp01(rect.y) * height);
-    float right = std::round(Clamp01(rect.XMax()) * width), top = std::round(Clamp01(rect.YMax()) * height);
+    float right = std::round(goesOn && rect.x < 0 ? width : Clamp01(rect.XMax()) * width),
+          top = std::round(Clamp01(rect.YMax()) * height);
     return {left, bottom, std::max(0.f, right - left), std::max(0.f, top - bottom)};
 }
 
 float Camera::Aspect() const {
     Rect pixels = PixelRect();
     return aspect > 0 ? aspect : pixels.height > 0 ? pixels.width / pixels.height : 1;
+}
+
+float Camera::Middle() const {
+    return goesOn && rect.x < 0 ? Clamp01(rect.XMax()) / 2 : 0.5f;
 }
 
 Mat4 Camera::View() const {
@@ -64,8 +69,8 @@ Mat4 Camera::View() const {
 
 Mat4 Camera::Projection() const {
     if (!orthographic) return glm::perspectiveLH_NO(glm::radians(fieldOfView), Aspect(), nearPlane, farPlane);
-    float h = orthographicSize, w = h * Aspect();
-    return glm::orthoLH_NO(-w, w, -h, h, nearPlane, farPlane);
+    float h = orthographicSize, w = 2 * h * Aspect(), middle = Middle();
+    return glm::orthoLH_NO(-w * middle, w * (1 - middle), -h, h, nearPlane, farPlane);
 }
 
 Vec3 Camera::WorldToScreen(Vec3 point) const {
@@ -81,6 +86,7 @@ Vec3 Camera::ScreenToWorld(Vec3 point) const {
             (point.y - pixels.y) / std::max(1.f, pixels.height) * 2 - 1};
     Mat4 projection = Projection();
     float w = orthographic ? 1 : point.z;
+    if (orthographic) at.x -= projection[3][0];
     Vec3 seen{at.x * w / projection[0][0], at.y * w / projection[1][1], point.z};
     return MultiplyPoint(glm::inverse(View()), seen);
 }

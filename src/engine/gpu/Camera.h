@@ -24,6 +24,8 @@ public:
     uint32_t cullingMask = ~0u;  // one bit for each layer
     float depth = 0;
     Rect rect{0, 0, 1, 1};  // the part of the target it fills, from 0 to 1
+    // A flat picture that hangs over the left edge goes on to the right one, beyond the part that it fills.
+    bool goesOn = false;
     bool orthographic = false;
     float orthographicSize = 5;  // half the height that it sees
     float fieldOfView = 60;      // degrees, upright
@@ -45,6 +47,7 @@ public:
     int PixelWidth() const { return int(PixelRect().width); }
     int PixelHeight() const { return int(PixelRect().height); }
     float Aspect() const;
+    float Middle() const;  // where it looks at: a share of the width
     Mat4 View() const;
     Mat4 Projection() const;
     // x and y in pixels of the target, z the distance from the camera.

@@ -176,6 +176,7 @@ void StageControls::PlaceCamera() {
     if (!stage || !Positioner) return;
     const float screen = RectOf(UIViewController::Instance()->UICamera()).Height();
     stage->Camera->depth = 10;
+    stage->Camera->goesOn = true;  // low panels leave room above them
     stage->Camera->rect = {BesidePanel(*Positioner), Lift(), 1, 1 - UIViewController::Instance()->TopOffset() / screen};
     placed_ = true;
 }

@@ -105,6 +105,7 @@ void ProfileView::OnResultToggleChanged(ProfileResultTag tag, bool isOn) {
     if (isOn && !std::exchange(firstResultInit_, false)) SoundManager::Instance()->Play(SoundTag::PageButton);
     currentProfileResultTag_ = tag;
     ViewModel()->OnResultToggled(tag, isOn);
+    if (results_.IsInited()) results_.JumpTo(0);
 }
 
 // --- Lists

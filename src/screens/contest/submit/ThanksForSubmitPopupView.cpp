@@ -5,7 +5,6 @@
 #include "engine/base/Text.h"
 #include "game/GameManager.h"
 #include "screens/contest/ContestGoalPopupView.h"
-#include "screens/contest/ContestGoalView.h"
 #include "screens/contest/submit/AskForResultNotificationPopupView.h"
 #include "services/ContestService.h"
 #include "services/ServiceManager.h"
@@ -21,17 +20,18 @@ static constexpr float ThanksSeconds = 4;
 void ThanksForSubmitPopupViewModel::Init(std::shared_ptr<DB::Career> career, std::shared_ptr<Texture2D> tex) {
     Career = std::move(career);
     Tex = std::move(tex);
+    goal_ = AdvanceContestGoal();
 }
 void ThanksForSubmitPopupViewModel::Init(std::shared_ptr<DB::Contest> contest, std::shared_ptr<Texture2D> tex) {
     Contest = std::move(contest);
     Tex = std::move(tex);
+    goal_ = AdvanceContestGoal();
 }
 
 // The popups opened here wait until this one has gone.
 void ThanksForSubmitPopupViewModel::Close() {
     if (std::exchange(closed_, true)) return;
     auto player = UserDataService();
-    ContestGoalStep step = AdvanceContestGoal();
     player->OnPropertyChanged(MEMBER(*player, SubmittedChallengeCount));
     if (!player->ContainFirstStat(FirstStat::ASK_FOR_RESULT_NOTIFICATION)) {
         Open<AskForResultNotificationPopupView>();
@@ -41,7 +41,7 @@ void ThanksForSubmitPopupViewModel::Close() {
         LogCareer();
         player->OnPropertyChanged(MEMBER(*player, SubmittedCareerCount));
     }
-    if (step.IsNew) Open<ContestGoalPopupView>([goal = step.Goal](auto& popup) { popup.Init(goal); });
+    if (goal_.IsNew) Open<ContestGoalPopupView>([goal = goal_.Goal](auto& popup) { popup.Init(goal); });
     int count = player->SubmittedChallengeCount();
     if (count <= 10) player->LogFirstStat("ContestFunnel_" + NumberText(int64_t(count)));
     BaseViewModel::Close();

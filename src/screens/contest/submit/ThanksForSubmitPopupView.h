@@ -1,5 +1,5 @@
-// "Your entry is in": shows the snapshot for four seconds. When it closes, contest goals advance and a new player is
-// asked about notifications.
+// "Your entry is in": shows the snapshot for four seconds. The entry counts for her goal at once; when the popup
+// closes, a new goal is announced, and a new player is asked about notifications.
 #pragma once
 
 #include "data/Career.h"
@@ -8,6 +8,7 @@
 #include "engine/gpu/Texture.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
+#include "screens/contest/ContestGoalView.h"
 #include "ui/view/UIView.h"
 #include "ui/view/ViewMarkers.h"
 
@@ -24,6 +25,7 @@ public:
 
 private:
     void LogCareer() const;
+    ContestGoalStep goal_;
     bool closed_ = false;
 };
 
