@@ -135,7 +135,10 @@ bool Loop::Quitting() {
 
 void Loop::Pause(bool pause) {
     if (paused == pause) return;
-    if (pause) Scene::Pause(true);
+    if (pause) {
+        Scene::Pause(true);
+        RunPosted();  // no frame may follow: what was just stored gets on its way
+    }
     paused = pause;
     if (!pause) Scene::Pause(false);
 }
