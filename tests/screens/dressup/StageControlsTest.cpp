@@ -102,7 +102,7 @@ TEST_F(StageControlsTest, SheStandsInTheMiddleOfWhatThePanelLeavesFree) {
     view->PlaceCamera();
     EXPECT_NEAR(middle(), 135, 1);
     EXPECT_EQ(stage->Camera->PixelRect().XMax(), 540);  // she isn't cut off above a low panel
-    view->ToggleExpand(true);  // it is as it should be
+    view->ToggleExpand(true);                           // it is as it should be
     view->ToggleExpand(false);
     Frames(15);
     EXPECT_NEAR(middle(), 270, 1);
