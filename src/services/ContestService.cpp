@@ -135,6 +135,11 @@ std::string ContestService::GetVoteFinishTimeLeft(const DateTime& voteEndsDate) 
     TimeSpan left = voteEndsDate - TimeManager::Instance->CurrentTime();
     return left.ticks <= 0 ? "" : GetDisplayTime(left);
 }
+std::string ContestService::ResultsIn(const DateTime& date) const {
+    auto& texts = Kovrel::KVS::Ask::Texts()->GlobalNamingText;
+    std::string left = GetVoteFinishTimeLeft(date);
+    return left.empty() ? texts.ExpiringSoon() : Format(texts.TheSubmitResultReleaseDate(), left);
+}
 std::string ContestService::GetEndSubmitTimeLeft(const Contest& contest) const {
     return GetVoteFinishTimeLeft(contest.SubmitEndTime);
 }

@@ -67,6 +67,7 @@ public:
     std::string GetStartSubmitTimeLeft(const Contest& contest) const;
     std::string GetVoteFinishTimeLeft(const Contest& contest) const;
     std::string GetVoteFinishTimeLeft(const engine::DateTime& voteEndsDate) const;
+    std::string ResultsIn(const engine::DateTime& date) const;  // the whole sentence; it may be out any moment
     std::string GetDisplayTime(engine::TimeSpan ts) const;
     static std::string GetDateString(const engine::DateTime& date) { return date.ToText(); }
 

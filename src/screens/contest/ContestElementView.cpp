@@ -138,7 +138,8 @@ void ContestElementView::ShowContest(const ContestElementViewModel& card) {
     bool submitted = card.Status == Status::SUBMITTED;
     ResultTimer->Owner().SetActive(submitted);
     TimerContainer->SetActive(false);
-    submitted ? ResultTimer->SetText(ResultsIn(contest.ResultDate())) : ShowTimeLeft(card);
+    submitted ? ResultTimer->SetText(ServiceManager::Instance()->ContestService->ResultsIn(contest.ResultDate()))
+              : ShowTimeLeft(card);
     auto reward = contest.RewardProduct();
     if (reward) RawImageBindAction().OnValueChanged(*RewardItem, reward->Thumbnail());
     RewardContainer->SetActive(reward != nullptr);
@@ -149,7 +150,9 @@ void ContestElementView::ShowCareer(const ContestElementViewModel& card) {
     bool waits = card.Status == ContestElementViewModel::ContestStatus::SUBMITTED && card.Career->IsWaitingForResult();
     TimerContainer->SetActive(false);
     ResultTimer->Owner().SetActive(waits);
-    if (waits) ResultTimer->SetText(ResultsIn(card.Career->CareerInfo()->ResultDate));
+    if (waits)
+        ResultTimer->SetText(
+            ServiceManager::Instance()->ContestService->ResultsIn(card.Career->CareerInfo()->ResultDate));
     RewardContainer->SetActive(false);
 }
 
@@ -162,13 +165,6 @@ void ContestElementView::ShowTexts(const std::string& title, const std::string& 
     CurrencyIcon->Owner().SetActive(false);
     CurrencyIcon->SetSprite(nullptr);
     Cost->SetText("");
-}
-
-std::string ContestElementView::ResultsIn(const DateTime& date) const {
-    TimeSpan left = date - TimeManager::Instance->CurrentTime();
-    auto& texts = GlobalNamingText();
-    if (left.ticks <= 0) return texts.ExpiringSoon();
-    return Format(texts.TheSubmitResultReleaseDate(), UIViewController::GetTimeDisplay(left));
 }
 
 // Of the time to enter. Once it is over there is nothing to join any more.
@@ -191,7 +187,8 @@ void ContestElementView::OnTick() {
     if (card->Status != ContestElementViewModel::ContestStatus::SUBMITTED) return ShowTimeLeft(*card);
     DateTime date = card->Contest ? card->Contest->ResultDate() : card->Career->CareerInfo()->ResultDate;
     auto seconds = int64_t((date - TimeManager::Instance->CurrentTime()).TotalSeconds());
-    if (seconds <= 3600 || seconds % 60 == 0) ResultTimer->SetText(ResultsIn(date));
+    if (seconds <= 3600 || seconds % 60 == 0)
+        ResultTimer->SetText(ServiceManager::Instance()->ContestService->ResultsIn(date));
 }
 
 void ContestElementView::OnDestroyed() {

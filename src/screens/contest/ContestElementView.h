@@ -60,5 +60,4 @@ private:
     void ShowCareer(const ContestElementViewModel& card);
     void ShowTimeLeft(const ContestElementViewModel& card);
     void ShowTexts(const std::string& title, const std::string& description, const std::string& icon);
-    std::string ResultsIn(const engine::DateTime& date) const;
 };

@@ -112,15 +112,14 @@ static std::string ResultOf(const ContestEntityInfo& entry) {
         return Format("{0} {1}%", texts.Score(), ContestService::GetScore(rank, entry.total_user_count, 50));
     }
     if (entry.vote_ends_date == DateTime()) return texts.CareerResultMsg();
-    std::string left = ServiceManager::Instance()->ContestService->GetVoteFinishTimeLeft(entry.vote_ends_date);
-    return left.empty() ? texts.ExpiringSoon() : Format(texts.TheSubmitResultReleaseDate(), left);  // still counted
+    return ServiceManager::Instance()->ContestService->ResultsIn(entry.vote_ends_date);
 }
 static std::string ResultOf(const CareerInfo& entry) {
     auto& texts = Kovrel::KVS::Ask::Texts()->GlobalNamingText;
     if (entry.HasResult()) return Format("{0} {1}%", texts.Score(), int(RoundHalfToEven(entry.Score)));
-    TimeSpan left = entry.ResultDate - TimeManager::Instance->CurrentTime();
-    return left > TimeSpan() ? Format(texts.TheSubmitResultReleaseDate(), UIViewController::GetTimeDisplay(left))
-                             : texts.CareerResultMsg();
+    return entry.ResultDate > TimeManager::Instance->CurrentTime()
+               ? ServiceManager::Instance()->ContestService->ResultsIn(entry.ResultDate)
+               : texts.CareerResultMsg();
 }
 
 void ProfileResultElementView::ShowResult() {

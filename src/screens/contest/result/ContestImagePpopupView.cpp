@@ -17,9 +17,7 @@ std::optional<std::string> ContestImagePpopupViewModel::Result() const {
     auto& texts = GlobalNamingText();
     if (!Info->rank.empty() && Info->rank != "0") return engine::Format("{0} {1}", texts.Rank(), Info->rank);
     if (Info->vote_ends_date == engine::DateTime()) return {};
-    if (TimeManager::Instance->CurrentTime() >= Info->vote_ends_date) return texts.ExpiringSoon();
-    return engine::Format(texts.TheSubmitResultReleaseDate(),
-                          ServiceManager::Instance()->ContestService->GetVoteFinishTimeLeft(Info->vote_ends_date));
+    return ServiceManager::Instance()->ContestService->ResultsIn(Info->vote_ends_date);
 }
 
 std::optional<ShownLook> ContestImagePpopupViewModel::Worn() const {

@@ -66,9 +66,8 @@ void ThanksForSubmitPopupView::FinishInit() {
     auto model = ViewModel();
     FitPicture();
     Title->SetText(GlobalNamingText().EntrySubmitted());
-    std::string left =
-        model->Contest ? ServiceManager::Instance()->ContestService->GetVoteFinishTimeLeft(*model->Contest) : "";
-    Value->SetText(model->Contest ? Format(GlobalNamingText().TheSubmitResultReleaseDate(), left) : "");
+    auto& contest = model->Contest;
+    Value->SetText(contest ? ServiceManager::Instance()->ContestService->ResultsIn(contest->ResultDate()) : "");
     SoundManager::Instance()->Play(SoundTag::TutorialComplete);
     GameManager::Instance->Delay(ThanksSeconds, WhileAlive(model.get(), [model = model.get()] {
                                      UIViewController::Instance()->CloseView(*model);
