@@ -43,5 +43,5 @@ struct ContestGoalStep {
     std::shared_ptr<DB::ContestGoal> Goal;  // the current one, or none
     bool IsNew = false;                     // it has just been announced
 };
-// One more look was sent in.
+// One more challenge was joined.
 ContestGoalStep AdvanceContestGoal();

@@ -177,6 +177,8 @@ TEST_F(Submission, ANewPhonePaysNoSecondTime) {
         services->ContestService->RemoveContestInContestWaitingResultList(200);
     }
     EXPECT_EQ(profile.WaitingResultChallengeCount, 2);
+    // The second challenge begins the first goal; what was sent again joins no other one.
+    EXPECT_EQ(Player()->GetContestGoalInfo(1)->ContestCount, 0);
 }
 
 TEST_F(Submission, ItsPopupsComeOneAfterTheOther) {

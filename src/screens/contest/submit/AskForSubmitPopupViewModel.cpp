@@ -165,8 +165,11 @@ void AskForSubmitPopupViewModel::SaveCareerPicture() {
 
 void AskForSubmitPopupViewModel::Finish(bool first) {
     thanksTells_ = true;
+    // Another look for the same challenge joins no other one.
+    auto goal = first ? AdvanceContestGoal() : ContestGoalStep();
     auto self = std::static_pointer_cast<AskForSubmitPopupViewModel>(shared_from_this());
-    Open<ThanksForSubmitPopupView>([self](ThanksForSubmitPopupViewModel& thanks) {
+    Open<ThanksForSubmitPopupView>([self, goal](ThanksForSubmitPopupViewModel& thanks) {
+        thanks.Goal = goal;
         self->Contest ? thanks.Init(self->Contest, self->Tex) : thanks.Init(self->Career, self->Tex);
         thanks.OnClosed += [self] { self->OnClosed(); };
     });

@@ -20,12 +20,10 @@ static constexpr float ThanksSeconds = 4;
 void ThanksForSubmitPopupViewModel::Init(std::shared_ptr<DB::Career> career, std::shared_ptr<Texture2D> tex) {
     Career = std::move(career);
     Tex = std::move(tex);
-    goal_ = AdvanceContestGoal();
 }
 void ThanksForSubmitPopupViewModel::Init(std::shared_ptr<DB::Contest> contest, std::shared_ptr<Texture2D> tex) {
     Contest = std::move(contest);
     Tex = std::move(tex);
-    goal_ = AdvanceContestGoal();
 }
 
 // The popups opened here wait until this one has gone.
@@ -41,7 +39,7 @@ void ThanksForSubmitPopupViewModel::Close() {
         LogCareer();
         player->OnPropertyChanged(MEMBER(*player, SubmittedCareerCount));
     }
-    if (goal_.IsNew) Open<ContestGoalPopupView>([goal = goal_.Goal](auto& popup) { popup.Init(goal); });
+    if (Goal.IsNew) Open<ContestGoalPopupView>([goal = Goal.Goal](auto& popup) { popup.Init(goal); });
     int count = player->SubmittedChallengeCount();
     if (count <= 10) player->LogFirstStat("ContestFunnel_" + NumberText(int64_t(count)));
     BaseViewModel::Close();

@@ -1,5 +1,5 @@
-// "Your entry is in": shows the snapshot for four seconds. The entry counts for her goal at once; when the popup
-// closes, a new goal is announced, and a new player is asked about notifications.
+// "Your entry is in": shows the snapshot for four seconds. When the popup closes, a new goal is announced, and a
+// new player is asked about notifications.
 #pragma once
 
 #include "data/Career.h"
@@ -17,6 +17,7 @@ public:
     std::shared_ptr<engine::Texture2D> Tex;  // freed with the popup
     std::shared_ptr<DB::Contest> Contest;
     std::shared_ptr<DB::Career> Career;
+    ContestGoalStep Goal;  // what this entry has done for it
 
     void Init(std::shared_ptr<DB::Career> career, std::shared_ptr<engine::Texture2D> tex);
     void Init(std::shared_ptr<DB::Contest> contest, std::shared_ptr<engine::Texture2D> tex);
@@ -25,7 +26,6 @@ public:
 
 private:
     void LogCareer() const;
-    ContestGoalStep goal_;
     bool closed_ = false;
 };
 
