@@ -4,6 +4,7 @@
 #include "engine/base/Text.h"
 #include "screens/steps/CareerPicture.h"
 #include "services/CareerService.h"
+#include "services/ContestService.h"
 #include "services/ServiceManager.h"
 
 void CareerImagePpopupViewModel::Init(std::shared_ptr<CareerInfo> info) {
@@ -26,7 +27,8 @@ std::optional<std::string> CareerImagePpopupViewModel::Result() const {
         return engine::Format("{0} {1}", texts.Rank(), Info->GetRank());
     }
     if (!Info || !career_ || Info->Status != CareerStatus::SUBMITED) return {};
-    return career_->IsWaitingForResult() ? texts.ResultComingSoon() : texts.CareerResultMsg();
+    return career_->IsWaitingForResult() ? ServiceManager::Instance()->ContestService->ResultsIn(Info->ResultDate)
+                                         : texts.CareerResultMsg();
 }
 
 std::optional<ShownLook> CareerImagePpopupViewModel::Worn() const {
