@@ -114,28 +114,22 @@ std::vector<Entry> Entries::Pair(const Contest& contest, const DateTime& now) {
     if (contest.At(now) == Phase::FinalRound && all.size() > Finalists) all.resize(Finalists);
     std::erase_if(all, [&](const Entry& entry) { return !Seeded(entry.PlayerId); });
     if (all.size() < 2) return {};
-    auto find = [&](int record) {
-        return std::find_if(all.begin(), all.end(), [&](const Entry& entry) { return entry.RecordId == record; });
+    ++deals_;
+    Dice({contest.Id, deals_}).Shuffle(all);
+    auto pairOf = [](const Entry& a, const Entry& b) { return std::minmax({a.RecordId, b.RecordId}); };
+    auto shown = [&](const Entry& a, const Entry& b) {
+        return std::tuple(timesShown_[pairOf(a, b)], std::max(lastShown_[a.RecordId], lastShown_[b.RecordId]),
+                          a.VoteCount + b.VoteCount);
     };
-    std::vector<int>& deck = decks_[contest.Id];
-    std::erase_if(deck, [&](int record) { return find(record) == all.end(); });
-    if (deck.size() < 2) {
-        std::vector<int> others;
-        for (const Entry& entry : all) {
-            if (std::find(deck.begin(), deck.end(), entry.RecordId) == deck.end()) others.push_back(entry.RecordId);
+    std::pair best(&all[0], &all[1]);
+    for (size_t i = 0; i < all.size(); ++i) {
+        for (size_t j = 0; j < i; ++j) {
+            if (shown(all[i], all[j]) < shown(*best.first, *best.second)) best = {&all[i], &all[j]};
         }
-        Dice({contest.Id, ++deals_}).Shuffle(others);
-        // Whom she has just seen comes last.
-        std::ranges::stable_partition(others, [&](int record) { return std::ranges::count(lastPair_, record) > 0; });
-        deck.insert(deck.begin(), others.begin(), others.end());
     }
-    std::vector<Entry> pair;
-    for (int i = 0; i < 2; ++i) {
-        pair.push_back(*find(deck.back()));
-        deck.pop_back();
-    }
-    lastPair_ = {pair[0].RecordId, pair[1].RecordId};
-    return pair;
+    ++timesShown_[pairOf(*best.first, *best.second)];
+    lastShown_[best.first->RecordId] = lastShown_[best.second->RecordId] = deals_;
+    return {*best.first, *best.second};
 }
 
 void Entries::Vote(int winner, int loser) {

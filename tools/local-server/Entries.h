@@ -50,8 +50,9 @@ public:
     // this is the same one again. None when the contest is full.
     std::optional<Entry> Submit(const Contest& contest, const std::string& playerId, const std::string& name,
                                 std::vector<int> worn, int earlierRecord);
-    // Two entries to choose from; everybody is shown before somebody comes up again. Empty when there is no pair. Who
-    // asks doesn't say who she is, and nobody votes on her own look: those of real players are left to the crowd.
+    // Two entries to choose from: no two meet again before all have met, and who was seen longest ago comes first.
+    // Empty when there is no pair. Who asks doesn't say who she is, and nobody votes on her own look: those of real
+    // players are left to the crowd.
     std::vector<Entry> Pair(const Contest& contest, const engine::DateTime& now);
     void Vote(int winner, int loser);
 
@@ -64,9 +65,9 @@ private:
     std::string file_;
     std::vector<Entry> submitted_;
     engine::OrderedMap<int, Votes> votes_;   // by record
-    std::map<int, std::vector<int>> decks_;  // by contest: the records that are still to be shown
-    int deals_ = 0;
-    std::vector<int> lastPair_;
+    int deals_ = 0;                          // pairs shown since the start
+    std::map<int, int> lastShown_;           // by record: in which deal
+    std::map<std::pair<int, int>, int> timesShown_;
 };
 
 }  // namespace localserver

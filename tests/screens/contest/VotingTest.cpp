@@ -14,6 +14,9 @@ struct Voting : ContestScreen {
         Say("actionGetVoteOptions",
             R"({"vote1": {"recordId": 11, "submittedImagePath": "a.jpg"}, "vote2": {"recordId": 12, "submittedImagePath": "b.jpg"}})");
         Say("actionVote", Won);
+        Open();
+    }
+    void Open() {
         OpenVoteSelection(nullptr, contest);
         voting = UIViewController::Instance()->GetView<VoteSelectionView>()->ViewModel();
         EXPECT_TRUE(Until([&] { return voting->Vot1RawData_ != nullptr; }));
@@ -32,7 +35,11 @@ struct Voting : ContestScreen {
 TEST_F(Voting, FiveVotesArePaidOnceEvenWhenThePlayerLeavesAfterTheLastTap) {
     Configure(R"("contest_vote_reward_coins_multiple": "3")");
     int coins = Player()->UserData->Coin, gems = Player()->UserData->Gem;
-    for (int i = 0; i < 4; ++i) ASSERT_TRUE(Choose());
+    for (int i = 0; i < 3; ++i) ASSERT_TRUE(Choose());
+    UIViewController::Instance()->CloseView(voting, true);  // looks at something else, and comes back
+    Open();
+    EXPECT_EQ(voting->VoteCount, 3);
+    ASSERT_TRUE(Choose());
     EXPECT_EQ(voting->Vote1ResultString(), "Score 81%");
     EXPECT_EQ(voting->Vote2ResultString(), "Score 55%");
     EXPECT_TRUE(voting->VoteASelected);

@@ -278,10 +278,12 @@ TEST_F(Server, TakesAnEntryToItsResult) {
     EXPECT_TRUE(Json("actionGetVoteOptions", {{"contest_id", contest}}).Map()->empty());
 
     server->Control(R"({"HoursAhead": 73})");
-    for (int round = 0; round < 12; ++round) {
+    std::set<std::set<std::string>> pairs;
+    for (int round = 0; round < 40; ++round) {
         Value options = Json("actionGetVoteOptions", {{"contest_id", contest}});
         std::string one = Text(Field(options, "vote1"), "recordId"), other = Text(Field(options, "vote2"), "recordId");
         ASSERT_NE(one, other);
+        EXPECT_TRUE(pairs.insert({one, other}).second) << "the same two again, as number " << round;
         EXPECT_TRUE(one != record && other != record) << "nobody votes on her own look";
         Value vote = Json("actionVote", {{"contest_id", contest},
                                          {"device_unqiue_id", "Ada1234"},

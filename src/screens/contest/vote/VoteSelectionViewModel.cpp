@@ -1,6 +1,7 @@
 #include "screens/contest/vote/VoteSelectionViewModel.h"
 
 #include "core/SoundManager.h"
+#include "core/UserPreferenceService.h"
 #include "core/util/Random.h"
 #include "core/util/ScalarExtensions.h"
 #include "data/FirstWords.h"
@@ -27,9 +28,16 @@ static constexpr int AnswerTicks = 12;
 static constexpr int BadPairsInARow = 5;  // then the player decides whether to go on
 static constexpr float ResultSeconds = 3;
 static constexpr int ContestWithOldPictures = 8;  // its entries name PNGs, but JPEGs were kept
+static constexpr const char* VotesOfUnfinishedRun = "votes_of_unfinished_run";
+
+// She may look at something else in between, and go on in another contest.
+static int VotesBefore() {
+    int votes = ServiceManager::Instance()->UserPreferenceService->GetInt(VotesOfUnfinishedRun);
+    return std::clamp(votes, 0, VoteSelectionViewModel::VotesOfRun - 1);
+}
 
 void VoteSelectionViewModel::Init(std::shared_ptr<DB::Contest> contest) {
-    VoteCount = 0;
+    VoteCount = VotesBefore();
     auto rounds = ServiceManager::Instance()->AppDataService->GetGeneralConfig(GeneralConfigTag::VoteRoundForReward);
     MaxVote = rounds ? StringExtensions::IntParseFast(rounds->Value) : VotesOfRun;
     Contest = std::move(contest);
@@ -159,7 +167,7 @@ void VoteSelectionViewModel::OnNoAnswer() {
 
 void VoteSelectionViewModel::DoVote(Record vr) {
     if (!vr) {
-        if (VoteCount == 0) ShowLoadingIcon();
+        if (!Vot1RawData_) ShowLoadingIcon();
         return FetchPair(true);
     }
     if (IsVoteSelected_) return;
@@ -202,7 +210,8 @@ void VoteSelectionViewModel::OnVoted(int vote, const Record& picked, const std::
         return OpenPopup(Contest->Title, FirstWords("Your vote was not counted.\n The voting may be over."),
                          {FirstWords("Okay"), nullptr});
     }
-    ++VoteCount;
+    VoteCount = VotesBefore() + 1;
+    ServiceManager::Instance()->UserPreferenceService->SetInt(VotesOfUnfinishedRun, VoteCount % VotesOfRun);
     OnPropertyChanged(MEMBER(*this, VoteCount));
     if (!IsClosed()) {
         ShowStandings(picked, votedA_, *winner, *loser);

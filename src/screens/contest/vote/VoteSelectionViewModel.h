@@ -1,5 +1,6 @@
 // A voting run: five pairs of looks, one tap each. The next pair is fetched while the result of the last one is shown.
-// What was promised for the fifth vote is paid even if the player has left the screen meanwhile.
+// Who leaves earlier goes on from there the next time. What was promised for the fifth vote is paid even if the player
+// has left the screen meanwhile.
 #pragma once
 
 #include "data/Contest.h"
