@@ -270,10 +270,11 @@ CharacterManager::Products CharacterManager::GetEquippedAndNotOwnedItem(ProductP
 CharacterLook CharacterManager::OwnedLook(const Character& her, const UserDataService& player) {
     const CharacterLook saved = CharacterLook::Of(player.GetEquippedProductList());
     CharacterLook look = her->Look();
+    std::erase_if(look.Waiting, [&](auto& one) { return !player.Owns(one.Piece->ProductId); });
     for (auto& product : GetEquippedAndNotOwnedItem(ProductPart::All, her)) {
         if (CharacterLook::IdOf(look.Pose) == product->ProductId) look.Pose = saved.Pose;
         if (CharacterLook::IdOf(look.Expression) == product->ProductId) look.Expression = saved.Expression;
-        look.ProductList = IEquipmentControllerExtensions::Without(look.ProductList, product, her->DefaultItems);
+        look.TakeOff(product, her->DefaultItems);
     }
     return look;
 }

@@ -37,6 +37,41 @@ bool CharacterLook::IsSame(const CharacterLook& other) const {
     return IdOf(Pose) == IdOf(other.Pose) && IdOf(Expression) == IdOf(other.Expression) && ids(*this) == ids(other);
 }
 
+static bool Has(const CharacterLook::Products& products, int id) {
+    return std::ranges::any_of(products, [id](auto& one) { return one->ProductId == id; });
+}
+
+void CharacterLook::PutOn(const Product& product, const Products& defaultItems) {
+    std::erase_if(Waiting,
+                  [id = product->ProductId](auto& one) { return one.Piece->ProductId == id || one.For == id; });
+    const Products before = std::exchange(ProductList, Rules::With(ProductList, product, defaultItems));
+    for (auto& piece : before) {
+        if (Has(ProductList, piece->ProductId) || Has(defaultItems, piece->ProductId)) continue;
+        if (piece->CategoryId != product->CategoryId) {
+            Waiting.push_back({piece, product->ProductId});
+        } else {
+            for (auto& one : Waiting) {  // another hat: the curls go on waiting
+                if (one.For == piece->ProductId) one.For = product->ProductId;
+            }
+        }
+    }
+}
+
+void CharacterLook::TakeOff(const Product& product, const Products& defaultItems) {
+    ProductList = Rules::Without(ProductList, product, defaultItems);
+    for (auto& [piece, displacer] : std::exchange(Waiting, {})) {
+        if (displacer != product->ProductId) {
+            Waiting.push_back({piece, displacer});
+        } else if (std::ranges::none_of(ProductList, [&](auto& worn) {
+                       return !Has(defaultItems, worn->ProductId) &&
+                              (Rules::IsItemConflictedFull(piece, worn, defaultItems) ||
+                               Rules::IsItemConflictedFull(worn, piece, defaultItems));
+                   })) {
+            ProductList = Rules::With(ProductList, piece, defaultItems);
+        }
+    }
+}
+
 int WearWishes::Add(Wish wish) {
     wish.Number = ++last_;
     wishes_.push_back(std::move(wish));
@@ -72,8 +107,7 @@ void WearWishes::Apply(const Wish& wish, CharacterLook& look) const {
     } else if (wish.Product->ProductType() == ProductType::FaceAnimation) {
         look.Expression = wish.Product;
     } else {
-        look.ProductList = wish.On ? Rules::With(look.ProductList, wish.Product, defaultItems_)
-                                   : Rules::Without(look.ProductList, wish.Product, defaultItems_);
+        wish.On ? look.PutOn(wish.Product, defaultItems_) : look.TakeOff(wish.Product, defaultItems_);
     }
 }
 

@@ -9,12 +9,23 @@ struct CharacterLook {
     using Product = ::EquipmentController::ProductPtr;
     using Products = ::EquipmentController::Products;
 
+    // What went off for a piece of another kind, as curls do for a hat.
+    struct Displaced {
+        Product Piece;
+        int For;
+    };
+
     Products ProductList;
     Product Pose, Expression;
+    std::vector<Displaced> Waiting;  // until that piece is taken off again
 
     static int IdOf(const Product& product);            // 0 for none
     static CharacterLook Of(const Products& products);  // with the first pose and the first expression among them
     bool IsSame(const CharacterLook& other) const;
+
+    // By the rules of what goes together.
+    void PutOn(const Product& product, const Products& defaultItems);
+    void TakeOff(const Product& product, const Products& defaultItems);
 };
 
 class WearWishes {

@@ -153,11 +153,12 @@ bool kvsCharacter::IsEquipped(const Product& product) const {
 // --- The whole look
 
 CharacterLook kvsCharacter::Look() const {
-    return {EquipmentController ? EquipmentController->GetEquippedItems() : Products(), Pose(), Expression()};
+    return {EquipmentController ? EquipmentController->GetEquippedItems() : Products(), Pose(), Expression(), waiting_};
 }
 
 kvsCharacter::CosmeticPart kvsCharacter::Wear(const CharacterLook& look, bool replay) {
     if (!EquipmentController) return CosmeticPart::None;
+    waiting_ = look.Waiting;
     const CosmeticPart part = EquipmentController->Change([&] {
         return IEquipmentControllerExtensions::ChangeInto(*EquipmentController, look.ProductList, DefaultItems);
     });

@@ -78,4 +78,5 @@ private:
 
     Node first_;  // keeps the chain
     WearWishes wishes_;
+    std::vector<CharacterLook::Displaced> waiting_;
 };

@@ -60,6 +60,42 @@ TEST_F(Wearing, DressesAndTakesStepsBack) {
     EXPECT_FALSE(her().HasNextHistory());
 }
 
+// Big hair and hats don't go together.
+TEST_F(Wearing, WhatGaveWayComesBackOnceTheOtherPieceIsOff) {
+    const int curls = 222, bob = 204, hat = 165, otherHat = 166;
+    Wear(curls);
+    const Ids curly = Worn();
+    Wear(hat);
+    EXPECT_FALSE(Worn().count(curls));
+    Wear(otherHat);
+    Wear(otherHat);
+    EXPECT_EQ(Worn(), curly);
+
+    Wear(hat);
+    const Ids hatted = Worn();
+    Wear(curls);
+    EXPECT_EQ(Worn(), curly);
+    Wear(curls);
+    EXPECT_EQ(Worn(), hatted);
+
+    Wear(hat);  // the curls were taken off by hand
+    EXPECT_FALSE(Worn().count(curls) || Worn().count(hat));
+
+    // Another hairstyle was chosen meanwhile.
+    Wear(curls);
+    Wear(hat);
+    Wear(bob);
+    Wear(hat);
+    EXPECT_TRUE(Worn().count(bob) && !Worn().count(curls));
+
+    her().UndoAll();
+    Wear(curls);
+    Kovrel::KVS::Ask::Player()->UserData->OwenedProducts.push_back(curls);
+    Wear(hat);
+    her().RemoveNotOwnedItems();
+    EXPECT_EQ(Worn(), curly);
+}
+
 TEST_F(Wearing, StepsBackGiveHerTheFaceOfBefore) {
     auto face = [] {
         std::vector<float> all{float(her().MainCharacter()->ExpressionId)};
