@@ -126,17 +126,16 @@ TEST_F(Dressing, SheWearsWhatWasAskedForAfterEachStep) {
          "- Gold Coastline Bikini - Second Skin Leggings + Sugared Almond Dress"},
         {"redo", [] { her().Redo(); }, "- Sugared Almond Dress + Everyday White Tee + Second Skin Leggings"},
         {"off", wear("Second Skin Leggings + Tilted Fedora, Sand + Tortoise Club Sunglasses + Snow Globe Coat"),
-         "- Second Skin Leggings - Snow Globe Coat - Tilted Fedora, Sand - Tortoise Club Sunglasses + First Summer "
-         "Denim Shorts"},
+         "- Everyday White Tee - Second Skin Leggings - Snow Globe Coat - Tilted Fedora, Sand - Tortoise Club "
+         "Sunglasses + Sugared Almond Dress"},
         {"lost", [this] { WearWhileTheHostIsDown("Detective Fedora"); }, ""},
         {"outfits",
          [this] {
              Load("Paint Day Dungarees + Side Braid, Raven",
                   "Gold Coastline Bikini + Exit Line Heels, Black + Side Braid, Raven + Golden Sand Skin + Hazel Eyes");
          },
-         "- Curtain Call Clutch - Everyday White Tee - First Summer Denim Shorts - Her Own Face - Inkwell Bob - "
-         "Keepsake Locket + "
-         "Gold Coastline Bikini + Side Braid, Raven"},
+         "- Curtain Call Clutch - Her Own Face - Inkwell Bob - Keepsake Locket - Sugared Almond Dress + Gold Coastline "
+         "Bikini + Side Braid, Raven"},
         {"tattoo", wear("Paper Boat + Fern Study"), "+ Fern Study + Paper Boat"},
         {"pale skin", wear("Shell Skin"), "- Golden Sand Skin + Shell Skin"},
         {"brown skin", wear("Amber Skin"), "- Shell Skin + Amber Skin"},
