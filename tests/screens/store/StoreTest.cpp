@@ -25,6 +25,7 @@
 #include "services/DealService.h"
 #include "services/IAPManager.h"
 #include "services/IAPService.h"
+#include "services/StatisticsService.h"
 #include "services/TimeManager.h"
 #include "services/UserDataService.h"
 #include "support/GameScene.h"
@@ -398,6 +399,18 @@ TEST_F(Store, ADealThatIsOverBeginsAnewWhenAContestLeadsToIt) {
 }
 
 // A player opens the shop a hundred times a week.
+TEST_F(Store, ADealRunsOnWhenThePhonesClockIsSetBack) {
+    player->LogFirstStat(StatisticsService::FirstStat::FIRST_CAREER_RESULT_REWARD);
+    auto theme = deals->AddNewDealTheme(2);  // a contest opened it, long before its own day
+    auto state = theme->DealThemeObject();
+    state->StartDate = state->StartDate.AddHours(5);
+    state->EndDate = state->EndDate.AddHours(5);
+    deals->Init();
+    Frames(10);
+    EXPECT_TRUE(std::ranges::count(deals->ActiveDealThemeList, 2, [](auto& one) { return one->DealThemeId; }));
+    EXPECT_LE((theme->DealThemeObject()->EndDate - TimeManager::Instance->CurrentTime()).TotalHours(), theme->Duration);
+}
+
 TEST_F(Store, ClosedScreensLeaveNothingBehind) {
     auto state = [] {
         return std::tuple(TimeManager::Instance->OnGameTimeTick.Count(), Tweens::Count(),
