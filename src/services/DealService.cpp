@@ -68,7 +68,7 @@ bool DealService::BringUpToDate(const DealTheme& theme) {
         return true;
     }
     if (IsActiveDealTheme(*state)) return false;  // an offer runs to the end of the clock that she saw
-    if (state->EndDate > CurrentTime()) {  // it had begun, and her phone's clock was set back since
+    if (state->EndDate > CurrentTime()) {         // it had begun, and her phone's clock was set back since
         state->StartDate = std::min(start, CurrentTime().AddSeconds(-1));
         state->EndDate = std::min(state->EndDate, EndFromNow(theme));
         return true;
