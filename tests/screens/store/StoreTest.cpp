@@ -398,7 +398,6 @@ TEST_F(Store, ADealThatIsOverBeginsAnewWhenAContestLeadsToIt) {
     EXPECT_FALSE(DealThemeLink::IsShown(2));
 }
 
-// A player opens the shop a hundred times a week.
 TEST_F(Store, ADealRunsOnWhenThePhonesClockIsSetBack) {
     player->LogFirstStat(StatisticsService::FirstStat::FIRST_CAREER_RESULT_REWARD);
     auto theme = deals->AddNewDealTheme(2);  // a contest opened it, long before its own day
@@ -411,6 +410,7 @@ TEST_F(Store, ADealRunsOnWhenThePhonesClockIsSetBack) {
     EXPECT_LE((theme->DealThemeObject()->EndDate - TimeManager::Instance->CurrentTime()).TotalHours(), theme->Duration);
 }
 
+// A player opens the shop a hundred times a week.
 TEST_F(Store, ClosedScreensLeaveNothingBehind) {
     auto state = [] {
         return std::tuple(TimeManager::Instance->OnGameTimeTick.Count(), Tweens::Count(),
