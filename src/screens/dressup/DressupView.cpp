@@ -23,8 +23,8 @@ void DressupView::Describe(TypeBuilder<DressupView>& type) {
     FIELDS(DescriptionContainer, Description, RightPanelContainer, ReviewBtn, ProfileSnapshotReadyBtn, ReviewText,
            ExpandBtn, ZoomBtn, UserEquipmentBtn, UsePreviousBtn, UseNextBtn, UnownedProductIndicator);
     FIELDS(ProductToggle, LookToggle, PoseToggle, SubProductListToggle, SubProductTypeToggle, ProductTab, CategoryTab,
-           DressupElementListAdapter, ProductTabBackBtn, ProductTabFilterBtn, ProductTabBackTrans, ProductTabTitle,
-           EmptyContainer, EmptyText, ResetText, ResetBtn);
+           DressupElementListAdapter, ProductListFrame, ProductTabBackBtn, ProductTabFilterBtn, ProductTabBackTrans,
+           ProductTabTitle, EmptyContainer, EmptyText, ResetText, ResetBtn);
     FIELDS(DressupCategoryListAdapter, CategoryLayoutGroup, CategoryTabTitle, BrandExpandToggle, BrandTabElementGroup,
            BrandGroupTitle, BrandListView);
     FIELDS(SnapShotBtn, ProfileSnapShotBtn, SnapShotContainer, ProfileSnapShotContainer, TrackingRequirementText,
@@ -404,11 +404,7 @@ void DressupView::BindGuide() {
         true);
     Follow(
         MEMBER(model, HighlightDressupList),
-        [this](bool on) {
-            auto* tab = &ProductTab->GetTransform();  // the list itself shows nothing beside its cells
-            on ? ShowHighlight(tab) : HideHighlight(tab);
-        },
-        true);
+        [this](bool on) { on ? ShowHighlight(ProductListFrame) : HideHighlight(ProductListFrame); }, true);
 }
 
 bool DressupView::HasHeadline() const {

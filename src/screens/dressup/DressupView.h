@@ -29,6 +29,7 @@ public:
     engine::Ref<engine::Toggle> SubProductListToggle, SubProductTypeToggle;
     engine::Ref<engine::SceneObject> ProductTab, CategoryTab;  // what these two show
     engine::Ref<::DressupElementListAdapter> DressupElementListAdapter;
+    engine::Ref<engine::RectTransform> ProductListFrame;  // the list itself shows nothing beside its cells
     engine::Ref<engine::Button> ProductTabBackBtn, ProductTabFilterBtn;
     engine::Ref<engine::RectTransform> ProductTabBackTrans;
     engine::Ref<engine::Text> ProductTabTitle;
