@@ -28,7 +28,7 @@ void DressupView::Describe(TypeBuilder<DressupView>& type) {
     FIELDS(DressupCategoryListAdapter, CategoryLayoutGroup, CategoryTabTitle, BrandExpandToggle, BrandTabElementGroup,
            BrandGroupTitle, BrandListView);
     FIELDS(SnapShotBtn, ProfileSnapShotBtn, SnapShotContainer, ProfileSnapShotContainer, TrackingRequirementText,
-           DealWarningText, TrackingRequirementContainer, DealWarningLayout, DealBtn);
+           DealWarningText, TrackingRequirementContainer, TrackingMissing, TrackingTick, DealWarningLayout, DealBtn);
     FIELDS(CheckRequirementBubble, CheckEquippedItemBubble, CheckUndoBubble, RotationTutorialBubble, ZoomBubble,
            RotationTutorialImage);
 }
@@ -363,7 +363,11 @@ void DressupView::BindGuide() {
         [this] {
             auto requirement = ViewModel()->TrackingContestRequirement;
             TrackingRequirementContainer->SetActive(requirement != nullptr);
-            if (requirement) TrackingRequirementText->SetText(requirement->Description);
+            if (!requirement) return;
+            TrackingRequirementText->SetText(requirement->Description);
+            const bool met = ViewModel()->IsTrackedRequirementMet();
+            TrackingMissing->SetActive(!met);
+            TrackingTick->SetActive(met);
         },
         true);
     Follow(MEMBER(model, HightLightLookTab), [this] { ShowHighlight(LookToggle); });

@@ -48,7 +48,7 @@ public:
     engine::Ref<engine::Button> SnapShotBtn, ProfileSnapShotBtn;
     engine::Ref<engine::SceneObject> SnapShotContainer, ProfileSnapShotContainer;
     engine::Ref<engine::Text> TrackingRequirementText, DealWarningText;
-    engine::Ref<engine::SceneObject> TrackingRequirementContainer, DealWarningLayout;
+    engine::Ref<engine::SceneObject> TrackingRequirementContainer, TrackingMissing, TrackingTick, DealWarningLayout;
     engine::Ref<engine::Button> DealBtn;
 
     bool ProductTabBackBtnClicked = false;  // the tutorial waits for it

@@ -95,8 +95,8 @@ void DressupViewModel::ShowClothesFor(const Requirement& requirement, const Filt
 
 void DressupViewModel::OnRequirementClicked(const ContestRequirementElementViewModel& crvm) {
     CurrentTabInfo.requirement = crvm.ContestRequirement;
-    SetTrackingContestRequirement(crvm.ContestRequirement);
     ShowClothesFor(*crvm.ContestRequirement, crvm.FilterList);
+    SetTrackingContestRequirement(crvm.ContestRequirement);
 }
 
 void DressupViewModel::OnRequirementClicked(const CareerRequirementElementViewModel& crvm) {

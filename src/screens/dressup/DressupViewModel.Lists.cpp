@@ -72,6 +72,7 @@ void DressupViewModel::OnMainToggled(DressupMainTab targetTab, bool isOn) {
 
 void DressupViewModel::OnSubProductToggle(SubProductTab tag, bool isOn) {
     if (!isOn) return;
+    SetTrackingContestRequirement(nullptr);
     if (tag == SubProductTab::SubTabCategory) {
         CurrentTabInfo.FilterList.clear();
     } else {

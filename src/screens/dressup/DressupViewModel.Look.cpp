@@ -9,6 +9,7 @@
 #include "screens/store/ProductPreviewView.h"
 #include "services/CareerService.h"
 #include "services/ContestService.h"
+#include "services/RequirementCheck.h"
 #include "services/ServiceManager.h"
 #include "services/StatisticsService.h"
 #include "services/UserDataService.h"
@@ -156,6 +157,12 @@ void DressupViewModel::OnContestCounted(int met) {
     if (IsAllRequirementMet) LogWithContest(Stat::CHALLENGE_COMPLETE_ALL_REQUIREMENT);
     PlayRequirementSound();
     OnPropertyChanged(MEMBER(*this, IsAllRequirementMet));
+    OnPropertyChanged(MEMBER(*this, TrackingContestRequirement));
+}
+
+bool DressupViewModel::IsTrackedRequirementMet() const {
+    DB::ContestRequirement asked = *TrackingContestRequirement;  // the counter may be at work on it
+    return RequirementCheck::IsMet(asked, WornLook::Products(false), asked.NeedUnique);
 }
 
 void DressupViewModel::OnCareerCounted(int met) {

@@ -98,7 +98,8 @@ public:
     // A row of the detail panels was picked: shows what meets it.
     void OnRequirementClicked(const ContestRequirementElementViewModel& crvm);
     void OnRequirementClicked(const CareerRequirementElementViewModel& crvm);
-    PROPERTY(TrackingContestRequirement, std::shared_ptr<DB::ContestRequirement>)  // told over the grid
+    PROPERTY(TrackingContestRequirement, std::shared_ptr<DB::ContestRequirement>)  // told over the grid that it led to
+    bool IsTrackedRequirementMet() const;
     PROPERTY(TrackingCareerRequirement, std::shared_ptr<DB::CareerRequirement>)
     void OnPositionerMoved(float v);  // the side panels move: 1 or 0
 

@@ -10,6 +10,7 @@
 #include "screens/contest/ContestScreen.h"
 #include "screens/contest/career/CareerDetailPanelView.h"
 #include "screens/contest/submit/AskForSubmitPopupView.h"
+#include "screens/contest/submit/ContestDetailPanelView.h"
 #include "screens/dressup/DressupView.h"
 #include "screens/dressup/UserEquipmentView.h"
 #include "services/AppDataService.h"
@@ -147,6 +148,26 @@ TEST_F(DressupScreen, AContestIsEnteredLeftAndSentIn) {
 }
 
 // What she wore here last time takes a moment to come. Before, there is nothing to keep; afterwards, nothing behind it.
+// What a list is for stands above that list alone, and says when she has it.
+TEST_F(DressupScreen, ARequirementStandsAboveItsOwnClothes) {
+    Say("actionGetContestRequirements",
+        R"([{"ContestRequirementId": 1, "ContestId": 200, "CatSubId": 5, "Quantity": 1}])");
+    auto dressup = Enter([&](auto& model) { model.InitContest(contest); });
+    ASSERT_TRUE(Until([&] { return dressup->TotalRequirements == 1; }));
+    auto view = OpenOne<DressupView>();
+    auto shown = [&] { return view->TrackingRequirementContainer->ActiveSelf(); };
+    auto ticked = [&] { return view->TrackingTick->ActiveSelf(); };
+    EXPECT_FALSE(shown());
+    dressup->OnReviewBtnClicked();
+    ASSERT_TRUE(Until([] { return bool(OpenOne<ContestDetailPanelView>()); }));
+    OpenOne<ContestDetailPanelView>()->ViewModel()->ContestRequirementList.at(0)->OnTapped();
+    EXPECT_TRUE(shown() && !ticked());
+    Wear(*dressup, Ask::Catalogue()->GetProdcutByCategoryId(Category::ShoesId).at(1));
+    EXPECT_TRUE(Until(ticked));
+    dressup->SetSelectMainTab(DressupMainTab::LookTab);
+    EXPECT_FALSE(shown());
+}
+
 TEST_F(DressupScreen, ASavedLookIsWhereItBegins) {
     auto& avatar = *CharacterManager::Instance;
     auto dress = One(Category::DressesId);
