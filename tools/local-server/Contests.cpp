@@ -1,5 +1,6 @@
 #include "local-server/Contests.h"
 
+#include "data/Ids.h"
 #include "data/builder/DatabaseManager.h"
 #include "engine/base/Text.h"
 #include "engine/file/Csv.h"
@@ -27,12 +28,12 @@ void Rhythm::Describe(TypeBuilder<Rhythm>& type) {
 
 struct ThemeRow {
     DESCRIBED(ThemeRow)
-    std::string Import, Title, ContestType, ShowDescription;
+    std::string Import, Title, ContestType, ShowDescription, Style, Without;
     int ContestId = 0, DurationDays = 0, ReqTicket = 0, OptionalZoomLevel = 0, RewardProductID = 0;
 };
 void ThemeRow::Describe(TypeBuilder<ThemeRow>& type) {
     FIELDS(Import, Title, ContestType, ShowDescription, ContestId, DurationDays, ReqTicket, OptionalZoomLevel,
-           RewardProductID);
+           RewardProductID, Style, Without);
 }
 
 std::string WebTime(const DateTime& time) {
@@ -63,6 +64,8 @@ Contests::Contests(const std::string& content, const DateTime& begun) : begun_(b
         theme.Title = row.Title;
         theme.Type = row.ContestType;
         theme.Description = row.ShowDescription;
+        theme.Style = ParseIdArray(row.Style);
+        theme.Without = ParseIdArray(row.Without);
         theme.SubmitHours = 24.0 * row.DurationDays;
         theme.EveryHours = rhythm.EveryHours;
         theme.BeganHoursAgo = rhythm.BeganHoursAgo[places[row.ContestType]++ % rhythm.BeganHoursAgo.size()];

@@ -64,9 +64,9 @@ private:
     const Wardrobe& wardrobe_;
     std::string file_;
     std::vector<Entry> submitted_;
-    engine::OrderedMap<int, Votes> votes_;   // by record
-    int deals_ = 0;                          // pairs shown since the start
-    std::map<int, int> lastShown_;           // by record: in which deal
+    engine::OrderedMap<int, Votes> votes_;  // by record
+    int deals_ = 0;                         // pairs shown since the start
+    std::map<int, int> lastShown_;          // by record: in which deal
     std::map<std::pair<int, int>, int> timesShown_;
 };
 

@@ -26,7 +26,7 @@ bool Share(const std::vector<int>& layers, const std::vector<int>& others) {
 std::vector<int> ChooseCategories(const Theme& theme, Dice& dice) {
     std::vector<int> chosen;
     auto add = [&](int category) {
-        if (!Contains(chosen, category)) chosen.push_back(category);
+        if (!Contains(chosen, category) && !Contains(theme.Without, category)) chosen.push_back(category);
     };
     for (auto& asked : theme.Requirements) {
         if (asked.CatSubId > 0 && asked.Quantity > 0) add(asked.CatSubId);
@@ -36,11 +36,13 @@ std::vector<int> ChooseCategories(const Theme& theme, Dice& dice) {
         for (int category : {Category::TopsId, Category::Lips, Category::Eyeshadow}) add(category);
         if (dice.OneIn(2)) add(Category::Blush);
     } else {
-        if (dice.OneIn(2)) {
+        if (dice.OneIn(2) && !Contains(theme.Without, Category::DressesId)) {
             add(Category::DressesId);
         } else {
             add(Category::TopsId);
-            add(dice.OneIn(2) ? Category::SkirtsId : Category::PantsId);
+            bool skirt = dice.OneIn(2) ? !Contains(theme.Without, Category::SkirtsId)
+                                       : Contains(theme.Without, Category::PantsId);
+            add(skirt ? Category::SkirtsId : Category::PantsId);
         }
         add(Category::ShoesId);
         if (dice.OneIn(4)) add(Category::CoatsId);
@@ -53,6 +55,15 @@ std::vector<int> ChooseCategories(const Theme& theme, Dice& dice) {
     if (dice.OneIn(2)) add(Category::Earrings);
     if (dice.OneIn(3)) add(Category::Necklaces);
     return chosen;
+}
+
+// Hair, make-up and poses go with everything.
+bool Suits(const Theme& theme, const Product& product) {
+    if (theme.Style.empty()) return true;
+    if (product.MetaCategoryId == MetaCategory::BeautyId || product.MetaCategoryId == MetaCategory::PosesId)
+        return true;
+    auto tags = ParseMarks(product.FeatureTags);
+    return std::any_of(tags.begin(), tags.end(), [&](int tag) { return Contains(theme.Style, tag); });
 }
 
 }  // namespace
@@ -100,7 +111,7 @@ std::vector<int> Wardrobe::Dress(const Theme& theme, const std::vector<int>& bor
     };
     for (int productId : born) putOn(productId);
     for (int category : ChooseCategories(theme, dice)) {
-        std::vector<const Piece*> possible, fitting;
+        std::vector<const Piece*> possible, suiting, fitting, both;
         for (const Piece& piece : pieces_) {
             const Product& product = *piece.Product;
             // Prizes and the pieces of deals are rare.
@@ -112,9 +123,16 @@ std::vector<int> Wardrobe::Dress(const Theme& theme, const std::vector<int>& bor
             if (forbidden) continue;
             possible.push_back(&piece);
             if (fits) fitting.push_back(&piece);
+            if (!Suits(theme, product)) continue;
+            suiting.push_back(&piece);
+            if (fits) both.push_back(&piece);
         }
-        bool asTold = !fitting.empty() && !dice.OneIn(5);  // not everybody reads the rules
-        if (!possible.empty()) worn.push_back(dice.Pick(asTold ? fitting : possible));
+        if (dice.OneIn(5)) fitting.clear(), both.clear();  // not everybody reads the rules
+        for (auto* pieces : {&both, &suiting, &fitting, &possible}) {
+            if (pieces->empty()) continue;
+            worn.push_back(dice.Pick(*pieces));
+            break;
+        }
     }
     for (int productId : starters_) putOn(productId);
     std::vector<int> ids;

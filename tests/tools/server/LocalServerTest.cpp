@@ -210,6 +210,7 @@ TEST(Wardrobe, DressesPlayersFromHeadToToe) {
             constexpr int Top = 12, Bottom = 13, Shoes = 20, Hair = 30, HighHair = 39;
             EXPECT_TRUE(layers.contains(Top) && layers.contains(Bottom) && layers.contains(Shoes)) << theme.Title;
             EXPECT_TRUE(layers.contains(Hair) || layers.contains(HighHair)) << theme.Title;
+            for (int unfit : theme.Without) EXPECT_FALSE(categories.contains(unfit)) << theme.Title << ": " << unfit;
             for (int always : {Category::SkinTone, Category::LensColorId, Category::PoseId, Category::Expression}) {
                 EXPECT_TRUE(categories.contains(always)) << theme.Title << ": " << always;
             }
