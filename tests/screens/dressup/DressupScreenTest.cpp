@@ -147,7 +147,6 @@ TEST_F(DressupScreen, AContestIsEnteredLeftAndSentIn) {
     EXPECT_FALSE(contests.HasCurrentContest());
 }
 
-// What she wore here last time takes a moment to come. Before, there is nothing to keep; afterwards, nothing behind it.
 // What a list is for stands above that list alone, and says when she has it.
 TEST_F(DressupScreen, ARequirementStandsAboveItsOwnClothes) {
     Say("actionGetContestRequirements",
@@ -168,6 +167,7 @@ TEST_F(DressupScreen, ARequirementStandsAboveItsOwnClothes) {
     EXPECT_FALSE(shown());
 }
 
+// What she wore here last time takes a moment to come. Before, there is nothing to keep; afterwards, nothing behind it.
 TEST_F(DressupScreen, ASavedLookIsWhereItBegins) {
     auto& avatar = *CharacterManager::Instance;
     auto dress = One(Category::DressesId);
