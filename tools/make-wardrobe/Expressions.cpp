@@ -72,28 +72,30 @@ void EaseArm(const Woman& her, Package::Pose& pose, bool left) {
               [&](const Woman::Bent& now) { return before.turns[hand] * glm::inverse(now.turns[hand]); });
 }
 
-// A foot that came to stand in the other one steps aside. It lies flat on the floor, or stands on its toes.
+// A foot that came to stand in the other one steps aside, as far as the widest shoes need. It lies flat on the floor,
+// or stands on its toes.
 void PlaceFeet(const Woman& her, Package::Pose& pose) {
-    constexpr float Wide = 1.25f, Long = 2.2f;
-    const std::array<size_t, 2> feet = {her.Find("Bip01 L Foot"), her.Find("Bip01 R Foot")},
-                                thighs = {her.Find("Bip01 L Thigh"), her.Find("Bip01 R Thigh")};
+    constexpr float Wide = 1.5f, Long = 3, Sloping = 2.2f;
+    const std::array<size_t, 2> feet = {her.Find("Bip01 L Foot"), her.Find("Bip01 R Foot")};
     const Woman::Bent before = her.Bend(pose);
     const Vec3 apart = before.to[feet[0]] - before.to[feet[1]];
-    const bool inside = std::abs(apart.x) < Wide && std::abs(apart.z) < Long;
+    const bool inside = std::abs(apart.x) < Wide && std::abs(apart.z) < Long, crossed = apart.x < -.3f;
     for (size_t side = 0; side < 2; ++side) {
-        const size_t foot = feet[side], thigh = thighs[side];
+        const size_t foot = feet[side];
         if (inside) {
-            const float aside = (Wide - apart.x) / 2 * (side == 0 ? 1.f : -1.f);
-            const Quat out = glm::angleAxis(std::asin(aside / (before.to[thigh].y - before.to[foot].y)), Vec3(0, 0, 1));
-            TurnUntil(her, pose, thigh, [&](const Woman::Bent& now) {
-                return out * before.turns[thigh] * glm::inverse(now.turns[thigh]);
-            });
+            const float aside = ((crossed ? -Wide : Wide) - apart.x) / 2 * (side == 0 ? 1.f : -1.f);
+            // Crossed thighs would tear a tight skirt if they went further.
+            const std::string joint = std::string(side == 0 ? "Bip01 L " : "Bip01 R ") + (crossed ? "Calf" : "Thigh");
+            const size_t from = her.Find(joint);
+            const Quat out = glm::angleAxis(std::asin(aside / (before.to[from].y - before.to[foot].y)), Vec3(0, 0, 1));
+            TurnUntil(her, pose, from,
+                      [&](const Woman::Bent& now) { return out * before.turns[from] * glm::inverse(now.turns[from]); });
             TurnUntil(her, pose, foot,
                       [&](const Woman::Bent& now) { return before.turns[foot] * glm::inverse(now.turns[foot]); });
         }
         const float above = before.to[foot].y - before.to[feet[1 - side]].y;
         if (above > .6f || (before.turns[foot] * Vec3(0, 1, 0)).y < .99f) continue;
-        const Vec3 up = glm::angleAxis(above > .25f ? std::asin(above / Long) : 0, Vec3(1, 0, 0)) * Vec3(0, 1, 0);
+        const Vec3 up = glm::angleAxis(above > .25f ? std::asin(above / Sloping) : 0, Vec3(1, 0, 0)) * Vec3(0, 1, 0);
         TurnUntil(her, pose, foot, [&](const Woman::Bent& now) { return Quat(now.turns[foot] * Vec3(0, 1, 0), up); });
     }
 }

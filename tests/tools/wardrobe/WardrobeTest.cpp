@@ -188,7 +188,7 @@ TEST_F(Wardrobe, EachPoseKeepsHerHands) {
             EXPECT_GT((bone("Bag " + side)->Rotation() * Vec3(0, 1, 0)).y, .999f);
         }
         const Vec3 apart = bone("Bip01 L Foot")->Position() - bone("Bip01 R Foot")->Position();
-        EXPECT_TRUE(std::abs(apart.x) > .1f || std::abs(apart.z) > .2f) << "one foot stands in the other";
+        EXPECT_TRUE(std::abs(apart.x) > .14f || std::abs(apart.z) > .3f) << "one foot stands in the other";
     }
 }
 
