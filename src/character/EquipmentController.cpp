@@ -84,6 +84,8 @@ EquipmentController::CosmeticPart EquipmentController::EquipItem(const ProductPt
     if (item->CategoryId == Category::HairStyles && equipment->efaRootComponent) {
         if (auto shader = EfaLoader::GetOrCreateShader(EfaLoader::DefaultHairShader)) {
             for (auto& material : equipment->efaRootComponent->Materials) material->SetShader(shader);
+            // It still lies over the clothes: they would cover the soft ends of the strands.
+            for (auto& part : equipment->efaRootComponent->MaterialComponents) part->ApplyRenderQueue();
         }
     }
     EquippedAsset(*equipment);

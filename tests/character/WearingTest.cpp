@@ -194,6 +194,18 @@ TEST_F(Wearing, ATintColoursItsOwnPartOfHerFace) {
     }
 }
 
+// The soft ends of the strands are mixed with what was drawn before them.
+TEST_F(Wearing, HairIsDrawnOverClothes) {
+    std::map<int, int> queues;
+    for (int category : {Category::HairStyles, Category::TopsId, Category::CoatsId}) {
+        Wear(First(category, 2));
+        queues[category] =
+            her().MainCharacter()->EquipmentController->CharacterComponent->Assets.back()->Materials[0]->RenderQueue();
+    }
+    EXPECT_GT(queues[Category::HairStyles], queues[Category::TopsId]);
+    EXPECT_GT(queues[Category::HairStyles], queues[Category::CoatsId]);
+}
+
 // What she tries on without owning it goes when she leaves; a pose as well.
 TEST_F(Wearing, LeavesWithWhatSheOwns) {
     const Ids start = Worn();
