@@ -349,36 +349,38 @@ Tailor::Piece Tailor::FromHelper(const Row& row) const {
     });
     for (Vec3& p : piece.shape.points) p.y = std::min(p.y, waist);  // an even band
     piece.texture.clear();
-    // Round each leg below the hip.
+    // Round each leg below the hip. Faces that cross the hip lie in both parts of the picture, so these stand apart.
     Shape& shape = piece.shape;
-    const float hip = hips - .4f;
+    const float hip = hips - .4f, apart = 1;
     Shape again;
     std::map<std::pair<int, int>, int> known;
-    auto angle = [&](Vec3 p) {
-        const float leg = p.y > hip ? 0 : (p.x < 0 ? -1 : 1) * std::abs(her_.Joint("lowerleg01.L").x);
-        return std::atan2(p.x - leg, -p.z) / 6.2831853f;  // the seam is behind
-    };
     auto leg = [&](Vec3 p) { return p.y > hip ? 0 : p.x < 0 ? 1 : 2; };
+    const float legs[] = {0, -std::abs(her_.Joint("lowerleg01.L").x), std::abs(her_.Joint("lowerleg01.L").x)};
+    auto angle = [&](Vec3 p, int of) {
+        return std::atan2(p.x - legs[of], -p.z) / 6.2831853f;  // the seam is behind
+    };
     for (size_t t = 0; t + 2 < shape.triangles.size(); t += 3) {
         Vec3 mean(0);
         for (size_t c = 0; c < 3; ++c) mean += shape.points[size_t(shape.triangles[t + c])] / 3.f;
-        const float near = angle(mean);
+        const int of = leg(mean);
+        const float near = angle(mean, of);
         for (size_t c = 0; c < 3; ++c) {
             const int from = shape.triangles[t + c];
             const Vec3 p = shape.points[size_t(from)];
-            float a = angle(p);
+            float a = angle(p, of);
             if (a - near > .5f) a -= 1;
             if (near - a > .5f) a += 1;
             const int turn = int(std::floor(a * 4096 + .5f));
-            auto [at, fresh] = known.emplace(std::pair(from, turn * 4 + leg(mean)), int(again.points.size()));
+            auto [at, fresh] = known.emplace(std::pair(from, turn * 4 + of), int(again.points.size()));
             again.triangles.push_back(at->second);
             if (!fresh) continue;
             again.points.push_back(p);
             again.normals.push_back(shape.normals[size_t(from)]);
             again.weights.push_back(shape.weights[size_t(from)]);
             again.source.push_back(shape.source[size_t(from)]);
-            const float column = leg(mean) == 0 ? .5f + a * .96f : (leg(mean) == 1 ? .25f : .75f) + a * .46f;
-            again.uvs.emplace_back(column, .01f + .98f * (p.y - hem + .3f) / (waist - hem + .6f));
+            const float column = of == 0 ? .5f + a * .96f : (of == 1 ? .25f : .75f) + a * .46f;
+            const float up = p.y - hem + .3f + (of == 0 ? apart : 0);
+            again.uvs.emplace_back(column, .01f + .98f * up / (waist - hem + .6f + apart));
         }
     }
     shape = std::move(again);
