@@ -25,10 +25,12 @@ void main() {
 #endif
 #ifdef HAIR
     // The second coordinates say how much light reaches the strand, from 0 to 1, and whether it is darker or lighter than
-    // the others, around a half. What lies deep is warmer, too. Hair without them is even.
+    // the others, around a half; at 0 it is so curly that no band of light runs across. What lies deep is warmer, too. Hair
+    // without them is even.
     float reached = inUv2.x;
     vec3 deep = mix(vec3(1.3, 1.04, 0.72), vec3(1.0), reached);
-    tone = reached > 0.0 ? vec4(reached * reached * exp2(1.1 * (inUv2.y - 0.5)) * deep, min(1.15 * reached, 1.0)) : vec4(1.0);
+    float shines = inUv2.y > 0.0 ? min(1.15 * reached, 1.0) : 0.0;
+    tone = reached > 0.0 ? vec4(reached * reached * exp2(1.1 * (inUv2.y - 0.5)) * deep, shines) : vec4(1.0);
 #endif
     gl_Position = ClipPosition();
 #if (defined(CUTOUT) || defined(HAIR)) && !defined(CASTER)

@@ -936,7 +936,7 @@ private:
                     const Vec2 uv(SheetEnd + .04f + 5 * LockWidth * .9f * float(c) / Across,
                                   (shell < 3 ? .52f : .02f) + .02f * float(shell % 3) + .38f * t);
                     Point(OnSkull(way, 2 + (thick + Bumps(way)) * Soft(-.08f, .20f, up - low)), way, uv,
-                          {.55f + .25f * outer, .5f});
+                          {.66f + .30f * outer, 0});
                 }
             }
             Join(first, Across + 1, Up + 1);
@@ -951,7 +951,7 @@ private:
             std::vector<Spot> spots;
             for (float s : {-1.f, 1.f})
                 spots.push_back({OnSkull(way, 3 + 4 * Chance(n, 14)) + along * s * size * .005f, way});
-            Strip(spots, {size, n, .62f, .5f, false, 1 - v, 1 - v - size * .0023f});
+            Strip(spots, {size, n, .75f, 0, false, 1 - v, 1 - v - size * .0023f});
         }
         // Some stand on edge: they make the outline.
         int i = 0;
@@ -960,12 +960,12 @@ private:
             const float off = 2 + (31 + 8 * Chance(i, 1) + Bumps(root)) * Soft(-.08f, .20f, Inside(root));
             Vec3 along = Vec3(Chance(i, 2), Chance(i, 3), Chance(i, 4)) - .5f;
             along = Normalize((along - root * glm::dot(along, root)) * 1e3f);
-            const float size = 13 + 9 * Chance(i, 5);
+            const float size = 9 + 6 * Chance(i, 5);
             std::vector<Spot> spots;
             for (float s : {-1.f, 1.f})
                 spots.push_back({OnSkull(root, off) + root * s * size * .005f, glm::cross(root, along), 1, root});
             const float v = .40f * Chance(i, 6);
-            Strip(spots, {size, i, .8f, .5f, false, 1 - v, 1 - v - size * .0023f});
+            Strip(spots, {size, i, .96f, 0, false, 1 - v, 1 - v - size * .0023f});
         }
     }
 
@@ -1041,7 +1041,9 @@ Picture PaintHair(Rgb color, const HairStyle& style) {
             for (float a = 0; a < 5; a += .35f / r) {
                 const Vec2 p(std::cos(a + begin), squeeze * std::sin(a + begin));
                 const Vec2 q(p.x * std::cos(lean) - p.y * std::sin(lean), p.x * std::sin(lean) + p.y * std::cos(lean));
-                const Rgb tone = color * (.70f + .60f * order + .36f * q.y);
+                // Each has its own light from above.
+                const Rgb tone =
+                    color * (.70f + .60f * order + .36f * q.y) + .32f * order * std::pow(std::max(0.f, q.y), 2.f);
                 draw(middle.x + r * q.x, middle.y - r * q.y, 1 + .5f * order, tone, from - 4, to + 4);
             }
         }
