@@ -48,7 +48,7 @@ Brush Lids(const FrontView& front, const Fabric& paint) {
             std::abs(wing.y - .9f * wing.x) < .45f * (1 - wing.x) && wing.x > -.6f && wing.x < 1 ? 1.f : 0.f;
         const float line = above * std::exp(-std::pow(std::max(0.f, lid) / .020f, 2.f)) * (.35f + .65f * outside);
         if (paint.Has({"liner"})) return Vec4(paint.one, std::max(flick, Soft(.3f, .7f, line * 1.2f)) * .96f);
-        const float reach = paint.Has({"smoky"}) ? .105f : paint.Has({"winged"}) ? .10f : .085f;
+        const float reach = paint.Has({"smoky"}) ? .105f : paint.Has({"winged"}) ? .10f : .09f;
         float cover = above * std::exp(-std::pow(std::max(0.f, lid) / reach, 2.f));
         Rgb color = paint.one;
         if (paint.Has({"smoky"})) {
@@ -59,12 +59,19 @@ Brush Lids(const FrontView& front, const Fabric& paint) {
                                Soft(.10f, .2f, e.x) * Soft(.42f, .27f, e.x);
             cover = std::max(cover, tail) * .82f;
             color = glm::mix(paint.one, paint.two, outside);
-        } else if (paint.Has({"shimmer"})) {
-            const float spark = Chance(int(at.x * 420), int(at.y * 420));
-            color = glm::mix(color, Rgb(1), .25f + .6f * Soft(.86f, .98f, spark));
-            cover *= .72f;
         } else {
-            cover *= .52f;
+            // Many are as light as her skin: a deeper tone in the crease sets them off.
+            const float crease = Soft(.45f, 1.2f, lid / reach) + .5f * outside * Soft(.2f, .8f, lid / reach);
+            const Rgb deep = color * Rgb(.62f, .50f, .46f);
+            if (paint.Has({"shimmer"})) {
+                const float spark = Chance(int(at.x * 420), int(at.y * 420));
+                color = glm::mix(color, Rgb(1), .24f + .7f * Soft(.86f, .98f, spark));
+            } else {
+                color = glm::mix(color, Rgb(1), .2f);
+            }
+            color = glm::mix(color, deep, std::min(1.f, crease));
+            cover =
+                above * Soft(1.9f, .9f, lid / reach) * Soft(-.27f, -.14f, e.x) * (paint.Has({"shimmer"}) ? .88f : .74f);
         }
         return Over(Vec4(color, cover), Vec4(.10f, .07f, .07f, .6f * line));
     };
@@ -75,7 +82,8 @@ Brush Cheeks(const FrontView& front, const Fabric& paint) {
         const Vec2 p = Vec2(std::abs(at.x), at.y) - front.Eye() - Vec2(.17f, -.29f);
         const Vec2 turned(p.x * .88f + p.y * .47f, p.y * .88f - p.x * .47f);
         const Vec2 off = turned / Vec2(.24f, .105f);
-        return Vec4(paint.one, .46f * std::exp(-glm::dot(off, off)));
+        // Lighter on the bone and deeper below it, it is seen on skin of its own colour, too.
+        return Vec4(paint.one * glm::mix(.72f, 1.15f, Soft(-.8f, .8f, off.y)), .60f * std::exp(-glm::dot(off, off)));
     };
 }
 
