@@ -132,7 +132,7 @@ void ContestDetailPanelView::Refresh() {
     bool complete = panel->IsLookComplete(), canSubmit = complete && panel->NotOwnedItem.empty();
     SubmitBtn->Owner().SetActive(canSubmit);
     BuyItemContainer->SetActive(complete && !canSubmit);
-    IncompleteBtn->Owner().SetActive(panel->DetailState == DetailState::PreSubmit && !canSubmit);
+    IncompleteBtn->Owner().SetActive(panel->DetailState == DetailState::PreSubmit && !complete);
     FillBuyBox(panel->NotOwnedItem,
                {BuyTitle, BuyMsg, BuyBtnText, NoBtnText, CoinText, GemText, CoinContainer, GemContainer});
     Description->Owner().SetActive(true);
