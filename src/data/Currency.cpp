@@ -1,5 +1,6 @@
 #include "data/Currency.h"
 
+#include "data/DataServices.h"
 #include "data/LocalizationService.h"
 #include "data/MainUIAtlas.h"
 #include "engine/base/Errors.h"
@@ -47,6 +48,15 @@ std::string CurrencyTool::GetCurrencyName(CurrencyType type, Kovrel::KVS::Locali
         default:
             return "";
     }
+}
+
+std::string CurrencyTool::AmountText(const std::string& amount, CurrencyType type) {
+    auto texts = Kovrel::KVS::Ask::Texts();
+    const bool one = amount == "1";
+    std::string name = one && type == CurrencyType::CURRENCY_GEM      ? texts->GlobalNamingText.Gem()
+                       : one && type == CurrencyType::CURRENCY_TICKET ? texts->GlobalNamingText.Ticket()
+                                                                      : GetCurrencyName(type, texts.get());
+    return amount + " " + name;
 }
 
 float ParsePrice(std::string_view text) {

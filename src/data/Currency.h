@@ -17,6 +17,7 @@ public:
     static std::string GetCurrencyIconDetail(CurrencyType type);
     // In English when there is no language yet.
     static std::string GetCurrencyName(CurrencyType type, Kovrel::KVS::Localization::LocalizationService* language);
+    static std::string AmountText(const std::string& amount, CurrencyType type);  // "1 Gem", "20 Gems"
 };
 
 // "$4.99" -> 4.99; throws FormatError when there is no number.

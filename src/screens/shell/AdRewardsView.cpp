@@ -27,7 +27,7 @@ void AdRewardsViewModel::Init() {
     WaitingSeconds = AdSetting(ConfigTag::ADS_GEMS_WAITING_SECONDS);
     int gems = AdSetting(ConfigTag::ADS_GEMS);
     if (gems >= 1) ShowGemReward = true;
-    GemText = Format("{0} {1}", gems, CurrencyTool::GetCurrencyName(CURRENCY_GEM, LocalizationService().get()));
+    GemText = CurrencyTool::AmountText(std::to_string(gems), CURRENCY_GEM);
     OnPropertyChanged(MEMBER(*this, ShowGemReward));
     OnPropertyChanged(MEMBER(*this, GemText));
     auto ads = ServiceManager::Instance()->AdMobService;

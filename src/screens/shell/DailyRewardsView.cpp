@@ -14,7 +14,7 @@ void DailyRewardsViewModel::Init() {
     auto fill = [this](CurrencyType type, bool& show, std::string& text) {
         int amount = DailyAmount(type);
         if (amount >= 1) show = true;
-        text = Format("{0} {1}", amount, CurrencyTool::GetCurrencyName(type, LocalizationService().get()));
+        text = CurrencyTool::AmountText(std::to_string(amount), type);
     };
     fill(CURRENCY_COIN, ShowCoinReward, CoinText);
     fill(CURRENCY_GEM, ShowGemReward, GemText);

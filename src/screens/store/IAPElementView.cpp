@@ -69,12 +69,8 @@ void IAPElementView::SetItemData(std::shared_ptr<IAPElementViewModel> itemData, 
     itemData->Convertion ? ShowConvertion(*itemData->Convertion) : ShowPack(*itemData->IAP);
 }
 
-static std::string AmountOf(int amount, CurrencyType type) {
-    return Format("{0} {1}", amount, CurrencyTool::GetCurrencyName(type, Kovrel::KVS::Ask::Texts().get()));
-}
-
 void IAPElementView::ShowConvertion(const DB::Convertion& convertion) {
-    Name->SetText(AmountOf(convertion.TargetAmount, convertion.TargetTypeEnum()));
+    Name->SetText(CurrencyTool::AmountText(std::to_string(convertion.TargetAmount), convertion.TargetTypeEnum()));
     BtnIcon->Owner().SetActive(true);
     BtnIcon->SetSprite(AtlasManager::Instance->MainUIAtlas->GetSprite(convertion.SourceTypeEnumCurrencyIcon()));
     BtnText->SetText(std::to_string(convertion.SourceAmount));
@@ -83,7 +79,7 @@ void IAPElementView::ShowConvertion(const DB::Convertion& convertion) {
 
 void IAPElementView::ShowPack(const DB::IAP& pack) {
     auto& texts = GlobalNamingText();
-    Name->SetText(AmountOf(pack.Gain, pack.CurrencyType()));
+    Name->SetText(CurrencyTool::AmountText(std::to_string(pack.Gain), pack.CurrencyType()));
     std::string badge = ContainsIgnoreCase(pack.Highlight, "great") ? texts.GreatValue()
                         : ContainsIgnoreCase(pack.Highlight, "pop") ? texts.Popular()
                                                                     : "";

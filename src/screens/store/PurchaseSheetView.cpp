@@ -30,9 +30,7 @@ static std::string TitleOf(const std::string& productId) {
     if (auto deal = catalogue->Connection().QueryFirst<DB::Deal>("Select * from deal where sku = ?", productId))
         return deal->DealName();
     for (auto& pack : catalogue->GetIAPList()) {
-        if (pack->Sku == productId)
-            return Format("{0} {1}", pack->Gain,
-                          CurrencyTool::GetCurrencyName(pack->CurrencyType(), Ask::Texts().get()));
+        if (pack->Sku == productId) return CurrencyTool::AmountText(std::to_string(pack->Gain), pack->CurrencyType());
     }
     return productId;
 }

@@ -188,7 +188,7 @@ TEST_F(Submission, ItsPopupsComeOneAfterTheOther) {
     int coins = Player()->UserData->Coin, gems = Player()->UserData->Gem;
     auto panel = std::make_shared<ContestInfoPanelViewModel>();
     panel->Init(contest, false);
-    EXPECT_EQ(panel->RewardEntryCoins + ", " + panel->RewardEntryGems, "50 Coins, 1 Gems");
+    EXPECT_EQ(panel->RewardEntryCoins + ", " + panel->RewardEntryGems, "50 Coins, 1 Gem");
     Accept(1);
     Ask(contest)->OnYesBtnClicked();
     ASSERT_TRUE(Until([&] { return done == 1; }));

@@ -16,7 +16,7 @@ std::shared_ptr<ContestResultElementViewModel> ContestResultElementViewModel::Of
     auto row = std::make_shared<ContestResultElementViewModel>();
     row->Title = title;
     row->IconPath = currency == CurrencyType::CURRENCY_COIN ? MainUIAtlas::CoinsDetail : MainUIAtlas::GemsDetail;
-    row->Message = amount + " " + CurrencyTool::GetCurrencyName(currency, Kovrel::KVS::Ask::Texts().get());
+    row->Message = CurrencyTool::AmountText(amount, currency);
     return row;
 }
 std::shared_ptr<ContestResultElementViewModel> ContestResultElementViewModel::OfProduct(const std::string& title,

@@ -14,9 +14,7 @@ void EntryRewardsViewModel::ReadEntryRewards(bool paid) {
         return CoreExtensions::StringExtensions::IntParseFast(config->GetConfigValueByTag(tag));
     };
     auto text = [&](CurrencyType type, int amount) {
-        return amount > 0
-                   ? engine::Format("{0} {1}", amount, CurrencyTool::GetCurrencyName(type, LocalizationService().get()))
-                   : "";
+        return amount > 0 ? CurrencyTool::AmountText(std::to_string(amount), type) : "";
     };
     int coins = number(Tag::CONTEST_PARTICIPATE_REWARD_COINS), gems = number(Tag::CONTEST_PARTICIPATE_REWARD_GEMS);
     RewardEntryCoins = text(CurrencyType::CURRENCY_COIN, coins);
