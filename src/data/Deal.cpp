@@ -87,9 +87,11 @@ const std::vector<int>& Deal::DealProductIds() const {
 const List<Product>& Deal::DealProducts() const {
     return *Kept(products_, [&] { return Ask::Catalogue()->GetProductsByProductId(true, DealProductIds()); });
 }
+int Deal::OwnedCount() const {
+    return int(std::ranges::count_if(DealProductIds(), [](int id) { return Ask::Player()->Owns(id); }));
+}
 bool Deal::IsOwned() const {
-    auto& ids = DealProductIds();
-    return !ids.empty() && std::all_of(ids.begin(), ids.end(), [](int id) { return Ask::Player()->Owns(id); });
+    return !DealProductIds().empty() && OwnedCount() == int(DealProductIds().size());
 }
 std::shared_ptr<::IAPObject> Deal::IAPObject() const {
     return Ask::Player()->GetIAPObject(IAPType::DEAL, DealId, ParsePrice(Price), Sku);

@@ -88,6 +88,7 @@ public:
     std::shared_ptr<DB::DealTheme> DealTheme() const;
     const std::vector<int>& DealProductIds() const;
     const List<Product>& DealProducts() const;  // in the order of the ids
+    int OwnedCount() const;                     // of them
     bool IsOwned() const;                       // all of them: it isn't sold again
     // The player's purchase record with this deal's price and id, or a new one that isn't kept.
     std::shared_ptr<::IAPObject> IAPObject() const;

@@ -6,9 +6,9 @@
 #include "engine/run/Threads.h"
 #include "game/GameManager.h"
 #include "screens/store/DealInfoPopupView.h"
+#include "screens/store/DealPrice.h"
 #include "screens/store/PurchaseThanks.h"
 #include "screens/store/TabMotion.h"
-#include "services/DealService.h"
 #include "services/IAPService.h"
 #include "services/ServiceManager.h"
 #include "ui/view/UIViewController.h"
@@ -77,7 +77,7 @@ void DealDetailPopupViewModel::OnBuyBtnClicked() {
 
 void DealDetailPopupView::Describe(TypeBuilder<DealDetailPopupView>& type) {
     type.Base<UIView<DealDetailPopupViewModel>>().Marker<IPopupView>();
-    FIELDS(ToggleA, ToggleB, ToggleC, TitleA, TitleB, TitleC, Title, Description, CostLabel,
+    FIELDS(ToggleA, ToggleB, ToggleC, TitleA, TitleB, TitleC, Title, Description, CostLabel, OwnedNote,
            DealProductElementViewListAdapter, BuyBtn, CloseBtn);
 }
 
@@ -121,12 +121,7 @@ void DealDetailPopupView::OnMainToggleChanged(Toggle& toggle, DealDetailTab tab,
 }
 
 void DealDetailPopupView::OnCurrentDealChanged() {
-    auto deal = ViewModel()->CurrentDeal;
-    if (!deal) return;
-    bool owned = deal->IsOwned();
-    CostLabel->SetText(owned ? GlobalNamingText().Owned()
-                             : ServiceManager::Instance()->DealService->GetDealLocalizedPrice(*deal));
-    BuyBtn->SetInteractable(!owned);
+    if (auto deal = ViewModel()->CurrentDeal) DealPrice::Show(*deal, *BuyBtn, *CostLabel, *OwnedNote);
 }
 
 void DealDetailPopupView::OnUpdateDPElementList() {

@@ -41,7 +41,7 @@ class DealDetailPopupView : public UIView<DealDetailPopupViewModel>, public IPop
     DESCRIBED(DealDetailPopupView)
 public:
     engine::Ref<engine::Toggle> ToggleA, ToggleB, ToggleC;
-    engine::Ref<engine::Text> TitleA, TitleB, TitleC, Title, Description, CostLabel;
+    engine::Ref<engine::Text> TitleA, TitleB, TitleC, Title, Description, CostLabel, OwnedNote;
     engine::Ref<::DealProductElementViewListAdapter> DealProductElementViewListAdapter;
     engine::Ref<engine::Button> BuyBtn, CloseBtn;
 

@@ -7,6 +7,7 @@
 #include "engine/run/Threads.h"
 #include "game/GameManager.h"
 #include "screens/store/DealDetailPopupView.h"
+#include "screens/store/DealPrice.h"
 #include "screens/store/PurchaseThanks.h"
 #include "services/DealService.h"
 #include "services/IAPService.h"
@@ -112,7 +113,7 @@ void DealInfoPopupViewModel::OnCloseBtnClicked() {
 void DealInfoPopupView::Describe(TypeBuilder<DealInfoPopupView>& type) {
     type.Base<UIView<DealInfoPopupViewModel>>().Marker<IPopupView>();
     FIELDS(CloseBtn, LeftBtn, RightBtn, DealBuyBtn, DealInfoBtn, DealImageBtn, ThemeName, Title, RemainTime, DealCost,
-           ItemCountLabel, ItemTextLabel, TotalTextLabel, BestItemLabel, Image, Images, OwnedMarks);
+           OwnedNote, ItemCountLabel, ItemTextLabel, TotalTextLabel, BestItemLabel, Image, Images, OwnedMarks);
     OPTIONAL_FIELDS(DealInfoElementListAdapter);
 }
 
@@ -146,10 +147,7 @@ void DealInfoPopupView::ShowDeal() {
     auto deal = ViewModel()->SelectedDeal;
     if (!deal) return;
     OnTick();
-    auto& texts = GlobalNamingText();
-    bool owned = deal->IsOwned();
-    DealCost->SetText(owned ? texts.Owned() : Deals()->GetDealLocalizedPrice(*deal) + " " + texts.Buy());
-    DealBuyBtn->SetInteractable(!owned);
+    DealPrice::Show(*deal, *DealBuyBtn, *DealCost, *OwnedNote, GlobalNamingText().Buy());
     ItemCountLabel->SetText(std::to_string(deal->DealProductIds().size()));
     ShowPieces();
 }

@@ -46,8 +46,8 @@ class DealInfoPopupView : public UIView<DealInfoPopupViewModel>, public IPopupVi
     DESCRIBED(DealInfoPopupView)
 public:
     engine::Ref<engine::Button> CloseBtn, LeftBtn, RightBtn, DealBuyBtn, DealInfoBtn, DealImageBtn;
-    engine::Ref<engine::Text> ThemeName, Title, RemainTime, DealCost, ItemCountLabel, ItemTextLabel, TotalTextLabel,
-        BestItemLabel;
+    engine::Ref<engine::Text> ThemeName, Title, RemainTime, DealCost, OwnedNote, ItemCountLabel, ItemTextLabel,
+        TotalTextLabel, BestItemLabel;
     engine::Ref<engine::RawImage> Image;
     std::vector<engine::Ref<engine::RawImage>> Images;
     std::vector<engine::Ref<engine::SceneObject>> OwnedMarks;  // on those of them that she has already

@@ -287,6 +287,8 @@ TEST_F(Store, ADealIsBoughtWithAllItsPieces) {
     popup.LeftBtn->Click();
     EXPECT_TRUE(popup.OwnedMarks.at(0)->ActiveSelf());
     EXPECT_FALSE(popup.OwnedMarks.at(1)->ActiveSelf());
+    EXPECT_TRUE(popup.OwnedNote->Owner().Active());  // it stands where she pays
+    EXPECT_EQ(popup.OwnedNote->GetText(), "You already own 1 of the 5 pieces");
     popup.DealBuyBtn->Click();
     Frames(3);
     Pay(true);
