@@ -35,7 +35,7 @@ IAPViewModel::IAPViewModel() {
 
 void IAPView::Describe(TypeBuilder<IAPView>& type) {
     type.Base<UIView<IAPViewModel>>();
-    FIELDS(GemTitle, CoinTitle, TicketTitle, DailyRewardsTitle, GemIAPListAdapter, CoinIAPListAdapter,
+    FIELDS(Title, GemTitle, CoinTitle, TicketTitle, DailyRewardsTitle, GemIAPListAdapter, CoinIAPListAdapter,
            TicketIAPListAdapter, BackBtn, AP, DealBannerView, DailyRewardsContainer, AdRewardsContainer,
            DailyRewardsView, AdRewardsView, Scroll);
 }
@@ -65,9 +65,10 @@ void IAPView::FinishInit() {
     auto hud = UIViewController::Instance()->GetView<HUDView>();
     if (hud && hud->BackBtn->Owner().ActiveSelf()) {
         BackBtn->Owner().SetActive(false);
-        engine::RectOf(*GemTitle).SetOffsetMin(Vec2(0));
+        engine::RectOf(*Title).SetOffsetMin(Vec2(0));
     }
     auto& texts = GlobalNamingText();
+    Title->SetText(texts.PremiumStore());
     GemTitle->SetText(texts.Gems());
     CoinTitle->SetText(texts.Coins());
     TicketTitle->SetText(texts.Tickets());

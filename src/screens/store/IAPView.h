@@ -24,7 +24,7 @@ public:
 class IAPView : public UIView<IAPViewModel> {
     DESCRIBED(IAPView)
 public:
-    engine::Ref<engine::Text> GemTitle, CoinTitle, TicketTitle, DailyRewardsTitle;
+    engine::Ref<engine::Text> Title, GemTitle, CoinTitle, TicketTitle, DailyRewardsTitle;
     engine::Ref<IAPElementListAdapter> GemIAPListAdapter, CoinIAPListAdapter, TicketIAPListAdapter;
     engine::Ref<engine::Button> BackBtn;
     engine::Ref<Common::AnimationProfile> AP;  // "Close"
