@@ -12,7 +12,6 @@
 #include "screens/shell/HomeView.h"
 #include "screens/shell/LevelInfoPopupView.h"
 #include "screens/shell/LevelUpView.h"
-#include "screens/shell/ProfileView.h"
 #include "screens/shell/SettingView.h"
 #include "screens/steps/OtherScreens.h"
 #include "screens/store/DealInfoPopupView.h"
@@ -139,8 +138,7 @@ engine::RectTransform* HUDView::PlaceOf(CurrencyType type) const {
 
 void HUDView::OnTick() {
     auto profile = GameManager::Instance->UserDataService();
-    bool coversPencil = UIViewController::Instance()->GetView<ProfileView>() != nullptr;
-    if (profile->HasDailyBonus() && canShowDailyRewardBubble_ && !coversPencil) {
+    if (profile->HasDailyBonus() && canShowDailyRewardBubble_) {
         if (profile->SubmittedChallengeCount() <= 4 || showDailyRewardBubble_) return;
         DailyRewardsBubble->SetText(GlobalNamingText().Free());
         DailyRewardsBubble->SetActive(true, true);
