@@ -106,7 +106,9 @@ void ProductPreviewView::ShowPrice() {
 void ProductPreviewView::ShowDiscount() {
     auto preview = ViewModel();
     auto product = preview->SelectedProduct;
-    WatcdAdBtn->SetInteractable(!preview->AdWatched && !preview->HasDiscount() && !(product && product->IsOwned()));
+    bool pays = !preview->AdWatched && !preview->HasDiscount() && !(product && product->IsOwned());
+    WatcdAdBtn->SetInteractable(pays);
+    WatcdAdBtn->Owner().GetComponent<CanvasGroup>()->SetAlpha(pays ? 1 : 0.4f);
     CurrencyDisplayView->EnableDiscountUI(preview->HasDiscount());
 }
 void ProductPreviewView::ShowWatchButton() {
