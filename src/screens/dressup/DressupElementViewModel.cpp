@@ -43,7 +43,7 @@ void DressupElementViewModel::OnWearButtonClicked() {
         OnPropertyChanged(MEMBER(*this, Progress));
         OnPropertyChanged(MEMBER(*this, ShowProgressBar));
     });
-    CharacterManager::Instance->WearProduct(product_, Reported(), nullptr, progress);
+    CharacterManager::Instance->WearProduct(Instead && IsWearing() ? Instead : product_, Reported(), nullptr, progress);
 }
 
 // The cell stays until its owner has heard of it, also when other products are shown by then.

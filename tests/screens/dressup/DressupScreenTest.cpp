@@ -311,6 +311,17 @@ TEST_F(DressupScreen, TheGuidedCareerCanBeWalkedToItsEnd) {
     EXPECT_TRUE(Player()->ContainFirstStat(Stat::Continue_Other_Requirement));
 }
 
+TEST_F(DressupScreen, SheSeesEachThingThatSheWouldPayFor) {
+    auto dressup = Enter([](auto& model) { model.InitProfileSnapShot(); });
+    for (int category : {Category::PoseId, Category::Expression})
+        Wear(*dressup, Ask::Catalogue()->GetProdcutByCategoryId(category).at(3));
+    dressup->UserEquipmentClicked();
+    auto& panel = *dressup->UserEquipmentViewModel;
+    ASSERT_EQ(panel.ProductVMList.size(), 2u);
+    for (auto& cell : panel.ProductVMList) cell->OnWearButtonClicked();
+    EXPECT_TRUE(Until([&] { return panel.NotOwnedItem.empty(); }));
+}
+
 TEST_F(DressupScreen, ThePictureOfTheProfileShowsWhatThePlayerOwns) {
     auto dressup = Enter([](auto& model) { model.InitProfileSnapShot(); });
     EXPECT_EQ(OpenOne<DressupView>()->ZoomLevel(), 1);
