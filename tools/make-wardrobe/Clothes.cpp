@@ -869,7 +869,8 @@ void Tailor::Make(const Row& row, const std::string& path) const {
                                : row.source == "body nails"
                                    ? Lacquer(row.fabric)
                                    : Colour(piece, piece.worn == Worn::Under ? shirt : row, sky, 1024));
-        figure.Show("Piece" + std::to_string(row.id) + "_" + std::to_string(number), name, name, InGame(her_, shape));
+        figure.Show((coat ? "Coat" : "Piece") + std::to_string(row.id) + "_" + std::to_string(number), name, name,
+                    InGame(her_, shape));
     }
     if (IsShoe(row)) {
         const float shoe = std::max(0.f, her_.Ground() - sole) * .1f, high = std::max(0.f, sole - heel) * .1f;

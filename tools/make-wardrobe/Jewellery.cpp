@@ -10,6 +10,7 @@ namespace wardrobe {
 namespace {
 
 constexpr float Turn = 6.2831853f;
+constexpr int Crossbody = 2143;  // a bag with a strap from her shoulder to her hip
 
 // What a part is made of: columns of the piece's picture.
 enum Stuff { Cloth, Shiny, Gold, Silver, Dark };
@@ -30,7 +31,8 @@ std::vector<float> Sizes(const std::string& text, const char* unit) {
 
 class Modeller {
 public:
-    Modeller(const Avatar& avatar, const Row& row) : her_(avatar.Her()), row_(row) {
+    // `below` is how thick the coat is that it lies on.
+    Modeller(const Avatar& avatar, const Row& row, float below = 0) : her_(avatar.Her()), row_(row), below_(below) {
         std::set<int> used;
         for (const char* part : {"body", "head"}) {
             for (int source : avatar.Part(part).source) used.insert(source);
@@ -156,6 +158,32 @@ private:
         }
         return middle + way * (far + off);
     }
+    // Pulled tight around her shirt or coat: straight wherever she is hollow.
+    Points Strap(Vec3 middle, Vec3 u, Vec3 v) const {
+        constexpr int Around = 72;
+        constexpr float Wide = .1f, Shirt = .11f;
+        const Vec3 axis = glm::cross(u, v);
+        auto way = [&](int i) {
+            const float a = Turn * float(i) / Around;
+            return std::cos(a) * u + std::sin(a) * v;
+        };
+        std::array<float, Around> furthest{};
+        for (int i : torso_) {
+            const Vec3 p = her_.Body()[size_t(i)] - middle;
+            for (int k = 0; k < Around && std::abs(glm::dot(p, axis)) < Wide; ++k)
+                furthest[size_t(k)] = std::max(furthest[size_t(k)], glm::dot(p, way(k)));
+        }
+        Points line;
+        for (int i = 0; i < Around; ++i) {
+            float far = 1e9f;
+            for (int k = 0; k < Around; ++k) {
+                const float facing = glm::dot(way(i), way(k));
+                if (facing > .01f) far = std::min(far, (furthest[size_t(k)] + Shirt + below_) / facing);
+            }
+            line.push_back(middle + way(i) * far);
+        }
+        return line;
+    }
     // A loop on her skin that hangs from the nape, `drop` deep in front.
     Points Necklace(float drop, float off) const {
         constexpr float Nape = .16f;
@@ -215,6 +243,7 @@ private:
 
     const Woman& her_;
     const Row& row_;
+    const float below_;
     std::vector<int> torso_;
     int bone_ = 0;
     Vec3 origin_{0};
@@ -371,17 +400,16 @@ void Modeller::Bag() {
         }
     };
     const bool soft = row_.fabric.Has({"canvas"});
-    if (row_.cut == 2143) {
+    if (row_.cut == Crossbody) {
         // The strap runs over her right shoulder, the bag lies on her left hip.
         OnSkin();
         const Vec3 hip = her_.Joint("upperleg01.L") + Vec3(.55f, .55f, 0),
                    shoulder = her_.Joint("clavicle.R") + Vec3(-.55f, .40f, 0);
         const Vec3 middle = (hip + shoulder) * .5f, u = glm::normalize(shoulder - hip), v(0, 0, 1);
-        Points strap;
-        for (int i = 0; i < 64; ++i) strap.push_back(OnTorso(middle, u, v, Turn * float(i) / 64, .07f));
+        const Points strap = Strap(middle, u, v);
         Tube(strap, .012f, row_.description.find("woven") != std::string::npos ? Gold : Cloth, true, 8, 6,
              glm::cross(u, v));
-        const Vec3 place = OnTorso(hip, {1, 0, 0}, {0, 0, 1}, .15f, deep / 2 + .10f);
+        const Vec3 place = OnTorso(hip, {1, 0, 0}, {0, 0, 1}, .15f, deep / 2 + .10f + below_);
         StayOn("Bip01 Pelvis", place - Vec3(0, .35f, 0));
         const bool round = row_.description.find("round") != std::string::npos;
         Ball(Vec3(0), {deep / 2, tall / 2, wide / 2}, Cloth, round ? 2.6f : 7, 24);
@@ -435,13 +463,21 @@ Picture Surface(const Fabric& fabric) {
 }  // namespace
 
 void MakeModelled(const Avatar& avatar, const Row& row, const std::string& path) {
-    Modeller modeller(avatar, row);
-    modeller.Build();
     Figure figure("Piece" + std::to_string(row.id));
     figure.UseBones(avatar.Her(), false);
     figure.UseBagBones(avatar.Her(), false);
     figure.AddPacked("surface", Surface(row.fabric));
-    figure.Show("Piece" + std::to_string(row.id) + "_1", "surface", "surface", InGame(avatar.Her(), modeller.shape));
+    auto show = [&](const std::string& worn, float below) {
+        Modeller modeller(avatar, row, below);
+        modeller.Build();
+        figure.Show("Piece" + std::to_string(row.id) + "_1" + worn, "surface", "surface",
+                    InGame(avatar.Her(), modeller.shape));
+    };
+    if (row.cut == Crossbody) {
+        show(" without a coat", 0), show(" over a coat", .24f);
+    } else {
+        show("", 0);
+    }
     figure.Write(path);
 }
 

@@ -59,6 +59,7 @@ void CharacterComponent::Apply(EfaRootComponent& asset) {
     if (head_) asset.AddSkinBindBoneSource(head_);
     asset.AddSkinBindBoneSource(body_);
     asset.ApplySkinBind();
+    ChooseShapes();
 }
 void CharacterComponent::Unapply(EfaRootComponent& asset) {
     asset.RemoveSkinBindBoneSource(body_);
@@ -66,6 +67,22 @@ void CharacterComponent::Unapply(EfaRootComponent& asset) {
     asset.ResetSkinBind();
     asset.Detach();
     std::erase_if(Assets, [&](auto& one) { return one.Get() == &asset; });
+    ChooseShapes();
+}
+
+void CharacterComponent::ChooseShapes() {
+    std::vector<SkinnedMeshRenderer*> parts;
+    for (auto& asset : Assets) {
+        for (auto& part : asset ? asset->SkinnedMeshRenderers : decltype(asset->SkinnedMeshRenderers)()) {
+            if (part) parts.push_back(part.Get());
+        }
+    }
+    const bool coat = std::ranges::any_of(parts, [](auto* part) { return part->Owner().name.starts_with("Coat"); });
+    for (auto* part : parts) {
+        const std::string& name = part->Owner().name;
+        if (name.ends_with(" over a coat")) part->SetEnabled(coat);
+        if (name.ends_with(" without a coat")) part->SetEnabled(!coat);
+    }
 }
 
 void CharacterComponent::ApplyFaceShape(const ValueMap& properties) {

@@ -69,6 +69,8 @@ private:
         engine::Quat rotation;
     };
     std::vector<EfaRootComponent*> Roots() const;  // body, then head
+    // What fits a shirt would sink into a coat: such pieces bring a shape for each, told by the names of their parts.
+    void ChooseShapes();
 
     engine::Ref<EfaRootComponent> body_, head_;
     float heelHeight_ = 0, shoeHeight_ = 0, heelHeightDiff_ = 0, shoeHeightDiff_ = 0;

@@ -245,3 +245,34 @@ TEST_F(Wardrobe, ANecklaceLiesOnHerSkin) {
         EXPECT_LT(furthest, .035f) << id;
     }
 }
+
+// From the front, from behind and from her side one sees on what the bag hangs.
+TEST_F(Wardrobe, AStrapLiesOverACoat) {
+    Make(
+        "1,pose,Stand,,standing04,,,,,,,\n"
+        "81,mesh,Coat,1201,Coat,whole,plain,FF0000,,15,body skin,\n"
+        "87,mesh,Jacket,1203,male_casualsuit05,top,plain,FF0000,,15 12,body skin,\n"
+        "178,modelled,Crossbody,2143,,whole,plain,00FF00,,37,right shoulder to left hip,\"Bag, 20 x 15 x 6 cm\"\n");
+    wardrobe::Stage stage(assets);
+    for (const char* coat : {"81", "87"}) {
+        stage.TakeOff();
+        for (const std::string id : {coat, "178"})
+            stage.Wear("3DPackages/Material/texture_c_hd_pvretc2." + id + ".efa");
+        for (auto& material : stage.Her().Assets.back()->Materials)
+            material->SetFloat("_Layer", 25);  // as a bag has it
+        stage.Play("3DPackages/Animation/animation.1.efa");
+        for (float turn : {0.f, 50.f, 180.f}) {
+            const Picture picture = stage.Shoot({.at = {0, 1.15f, 0}, .height = .3f, .turn = turn}, 200, 60);
+            int rows = 0;
+            for (int y = 0; y < picture.height; ++y) {
+                bool seen = false;
+                for (int x = 0; x < picture.width; ++x) {
+                    const uint8_t* pixel = &picture.rgba[size_t((y * picture.width + x) * 4)];
+                    seen |= pixel[1] > pixel[0] + 40;
+                }
+                rows += seen;
+            }
+            EXPECT_EQ(rows, picture.height) << coat << " from " << turn;
+        }
+    }
+}
