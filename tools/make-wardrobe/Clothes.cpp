@@ -286,8 +286,8 @@ Tailor::Piece Tailor::SwingSkirt(Shape& dress, const std::function<bool(int)>& f
     const float knee = her_.Joint("lowerleg01.L").y, top = seam + .22f;
     const Drape::Skirt skirt{.top = top,
                              .hem = knee - .45f,
-                             .yoke = top,
-                             .flare = 2.3f,
+                             .yoke = seam - .55f,
+                             .flare = 2.0f,
                              .bell = .45f,
                              .folds = 11,
                              .deep = .32f,
@@ -509,7 +509,7 @@ void Tailor::KeepOff(Shape& shape, const Row& row, bool loose, Worn worn) const 
         // Tops and coats go over belts and pockets; sleeves lie close, or her shoulders would look padded.
         const float low = Soft(waist + 1.7f, waist + .9f, y);
         if (layer == 15 && !suit) return glm::mix(.22f + .03f * low, .18f, sleeve);
-        if (layer == 14) return glm::mix(.21f + .02f * low, .12f, sleeve);
+        if (layer == 14) return glm::mix(.21f + .02f * low + .17f * Soft(hip + 1.2f, hip - .4f, y), .12f, sleeve);
         if (loose) return .035f + .05f * Soft(hip + .6f, hip - .6f, y);
         if ((layer == 12 && row.layers.size() == 1) || suit) return .05f + .11f * low;
         // Wide legs fall over boots, narrow ones are worn in them.
@@ -517,7 +517,8 @@ void Tailor::KeepOff(Shape& shape, const Row& row, bool loose, Worn worn) const 
         if (boot) return .025f + .075f * Soft(knee - 4.4f, knee - 3.9f, y);
         return layer == 20 ? .025f : layer == 12 ? .05f : layer == 13 ? .042f : below ? .012f : .018f;
     };
-    const bool top = layer == 12 && (row.layers.size() == 1 || loose), over = layer == 14 || layer == 15;
+    const bool bodice = layer == 12 && row.layers.back() == 17,
+               top = layer == 12 && (row.layers.size() == 1 || loose || bodice), over = layer == 14 || layer == 15;
     const Vec3 shoulder = her_.Joint("upperarm01.L"), elbow = her_.Joint("lowerarm01.L"),
                chest = shoulder + (over ? Vec3(-.3f, -.3f, .2f) : Vec3(-.45f, .05f, .6f));
     const bool sleeves =
@@ -538,8 +539,8 @@ void Tailor::KeepOff(Shape& shape, const Row& row, bool loose, Worn worn) const 
             const Vec3 off = her_.Body()[s] - p;
             if (float far = glm::dot(off, off); far < nearest) nearest = far, at = s;
         }
-        // Men's shirts would hang out at her sides and sleeves, and come through what is worn over them.
-        const bool roomy = wide && top && (her_.OfArm(at) > .3f || p.y > waist - .4f);
+        // Men's shirts and boleros would hang out at her sides and sleeves, and come through what is worn over them.
+        const bool roomy = (wide || bodice) && top && (her_.OfArm(at) > .3f || p.y > waist - .4f);
         if (nearest > (roomy ? 4 : .36f)) continue;
         ways[i] = her_.Normals()[at];
         // The head of a sleeve is drawn in.
@@ -561,7 +562,8 @@ void Tailor::KeepOff(Shape& shape, const Row& row, bool loose, Worn worn) const 
         const float out = glm::dot(p - her_.Body()[at], ways[i]),
                     distance = shirt ? .03f
                                : worn == Worn::Over
-                                   ? least(p.y, sleeve) + .13f * Soft(hip, hip + .6f, p.y)
+                                   ? least(p.y, sleeve) + .13f * Soft(hip, hip + .6f, p.y) -
+                                         .08f * Soft(chest.y - .8f, chest.y, p.y)
                                    : least(p.y, sleeve) + bend + hollow(p.y) + (layer == 14 ? .3f : .15f) * hangs;
         // Folded hems keep their order.
         if (out < distance) lacks[i] = .88f * (distance - out) * (loose ? Soft(hip - .9f, hip - .1f, p.y) : 1);
@@ -569,6 +571,7 @@ void Tailor::KeepOff(Shape& shape, const Row& row, bool loose, Worn worn) const 
                                           roomy ? distance : 0)
                                : distance + .015f;
         const bool flat = shirt || layer == 16 ? true
+                          : worn == Worn::Over ? p.y > hip + .6f
                           : head > .4f         ? top || over
                           : top                ? roomy || (p.y > bottom && std::abs(p.x) < 1.35f)
                           : boot               ? p.y > knee - 3.4f
@@ -837,7 +840,7 @@ void Tailor::Make(const Row& row, const std::string& path) const {
             if (row.layers.back() == 13 && !piece.loose) LevelLegs(shape);
             if (!IsShoe(row) && !piece.skirt) row.layers[0] == 14 ? Trim(shape, 160, .5f) : Trim(shape, 12, .53f);
             if (!IsShoe(row) && row.layers[0] != 32 && row.layers[0] != 38) Cling(shape);
-            if (row.layers == std::vector{15}) drape_.LiftShoulders(shape);
+            if (row.layers == std::vector{15} || row.layers[0] == 14) drape_.LiftShoulders(shape);
         }
         // Both go over skirts.
         float hem = hip;

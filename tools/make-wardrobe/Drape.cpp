@@ -151,7 +151,7 @@ void Drape::Hang(Shape& shape, float distance, float over) const {
     Smooth(shape, moved);
     Even(shape);
     if (over == 0) Finish(shape);  // what was cut off has no say in how the rest moves; it holds the fronts of a coat
-    Settle(shape);
+    Settle(shape, over > 0 ? .15f : 0);
     for (Vec3& p : shape.points) {
         const Vec2 off = Normalize2(Flat(p) - rest_.Middle(p.y)) * over * Soft(hip_ + 1.2f, hip_ - .4f, p.y);
         p.x += off.x, p.z += off.y;
@@ -382,7 +382,7 @@ void Drape::Net::Average(std::vector<Shares>& shares, int rounds, const std::fun
 }
 
 // Where a leg still comes through, the cloth goes along with it.
-void Drape::Yield(Shape& shape, float reach, int smooth) const {
+void Drape::Yield(Shape& shape, float reach, int smooth, float below) const {
     const Net net(shape);
     const auto& first = net.first;
     std::vector<Shares> shares;
@@ -402,7 +402,7 @@ void Drape::Yield(Shape& shape, float reach, int smooth) const {
             std::vector<Wish> wishes;
             const BoneWeight weight = shape.weights[first[i]];
             for (size_t s = 0; s < Wide; ++s) {
-                const Leg leg = Through(steps_[s], p, weight, reach);
+                const Leg leg = Through(steps_[s], p, weight, reach, below);
                 wishes.push_back(Wished(steps_[s], p, leg.cloth + leg.out * leg.far, leg.far > 0 ? 16.f : 1.f, bones_));
             }
             const Shares before = shares[i];
@@ -437,14 +437,14 @@ void Drape::MoveAsOne(Shape& shape, float below) {
 }
 
 // The hem of a tight skirt stays as level as it can without letting a leg through.
-void Drape::Settle(Shape& shape) const {
+void Drape::Settle(Shape& shape, float below) const {
     const auto shares = Settled(shape, false);
     Follow(shape);
     Blend(shape, shares, [&](Vec3 p) { return .7f * Soft(hip_ + .5f, hip_ - .5f, p.y); });
-    Yield(shape, 1, 1);
+    Yield(shape, 1, 1, below);
     MoveAsOne(shape, hip_ - 1.1f);
     for (int round = 0; round < 2; ++round)
-        Widen(shape, {.most = .2f, .rounds = 12, .kept = 0, .reach = .5f, .from = .2f});
+        Widen(shape, {.most = .2f, .rounds = 12, .kept = 0, .reach = .5f, .from = .2f, .below = below});
 }
 
 // At a raised shoulder thick cloth would sink into what is worn below it.
@@ -595,7 +595,7 @@ void Drape::Finish(Shape& shape) {
     shape = std::move(kept);
 }
 
-Drape::Leg Drape::Through(const Step& step, Vec3 p, const BoneWeight& weight, float reach) const {
+Drape::Leg Drape::Through(const Step& step, Vec3 p, const BoneWeight& weight, float reach, float below) const {
     constexpr float Near = .22f;
     const Vec2 off = Normalize2(Flat(p) - rest_.Middle(p.y));
     const Vec3 bent = step.bent(p, weight);
@@ -605,7 +605,7 @@ Drape::Leg Drape::Through(const Step& step, Vec3 p, const BoneWeight& weight, fl
     auto leg = std::ranges::lower_bound(step.legs, bent.y - around, {}, &Vec3::y);
     for (; leg != step.legs.end() && leg->y < bent.y + around; ++leg) {
         const Vec3 to = *leg - bent;
-        const float far = glm::dot(to, out) + .05f;
+        const float far = glm::dot(to, out) + .05f + below;
         if (far > most && far < reach && glm::dot(to, to) - far * far < Near * Near) most = far;
     }
     return {bent, out, most};
@@ -626,7 +626,7 @@ void Drape::Widen(Shape& shape, Room how) const {
         const Vec2 at = cell(p);
         float& wanted = room[size_t(at.x)][size_t(at.y) % Around];
         for (size_t s = 0; s < Wide; ++s)
-            wanted = std::max(wanted, Through(steps_[s], p, shape.weights[i], how.reach).far);
+            wanted = std::max(wanted, Through(steps_[s], p, shape.weights[i], how.reach, how.below).far);
     }
     // Softly over into what has room enough.
     for (int round = 0; round < how.rounds; ++round) {
@@ -680,7 +680,7 @@ Shape Drape::Sew(const Skirt& skirt, const std::function<float(float)>& waist) c
             float far = glm::mix(round[size_t(c)], mean, Soft(0, .55f, f));
             far += skirt.flare * ((1 + skirt.bell) * f - skirt.bell * f * f) + skirt.deep * fold * Soft(0, .9f, f);
             far += skirt.gathers * std::cos(3 * q + 1.7f * std::sin(2 * a)) * Soft(0, .08f, f) * Soft(.75f, .1f, f);
-            far = std::max(far, (waist && f == 0 ? 0 : on(y, a)) + skirt.off);
+            far = std::max(far, (waist && r == 0 ? 0 : on(y, a)) + skirt.off);
             const Vec2 place = Axis(y) + far * Vec2(std::sin(a), std::cos(a));
             shape.points.emplace_back(place.x, y + .18f * skirt.deep * fold * t * t, place.y);
             shape.normals.emplace_back(std::sin(a), 0, std::cos(a));
@@ -708,8 +708,8 @@ Vec2 Drape::Spread(const Skirt& skirt, Vec3 p) const {
 void Drape::Hang(Shape& shape, const Skirt& skirt) const {
     const float from = hip_ + skirt.fades;
     Blend(shape, Settled(shape, true), [&](Vec3 p) { return Soft(from, from - 1.2f, p.y); });
-    Yield(shape, 2.5f, 18);
-    Widen(shape, {.most = .7f, .rounds = 40, .kept = .985f, .reach = 2.5f, .from = .9f});
+    Yield(shape, 2.5f, 18, 0);
+    Widen(shape, {.most = .7f, .rounds = 40, .kept = .985f, .reach = 2.5f, .from = .9f, .below = 0});
     Finish(shape);
 }
 

@@ -88,14 +88,16 @@ private:
     // Those that bring each point nearest to where cloth would hang, in all poses.
     std::vector<Shares> Settled(const Shape& shape, bool wide) const;
     void Blend(Shape& shape, const std::vector<Shares>& shares, const std::function<float(Vec3)>& part) const;
-    void Settle(Shape& shape) const;
-    void Yield(Shape& shape, float reach, int smooth) const;
+    // `below` is how thick the skirts are that it covers.
+    void Settle(Shape& shape, float below) const;
+    void Yield(Shape& shape, float reach, int smooth, float below) const;
     struct Room {
         float most;
         int rounds;
         float kept;   // of it in the slice below
         float reach;  // what stands out further belongs to something else
         float from;   // so far above the hip it begins
+        float below;  // how thick what it covers is
     };
     void Widen(Shape& shape, Room room) const;
 
@@ -116,7 +118,7 @@ private:
         Vec3 cloth, out;
         float far;
     };
-    Leg Through(const Step& step, Vec3 point, const engine::BoneWeight& weight, float reach) const;
+    Leg Through(const Step& step, Vec3 point, const engine::BoneWeight& weight, float reach, float below) const;
 };
 
 }  // namespace wardrobe
