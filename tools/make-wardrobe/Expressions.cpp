@@ -157,13 +157,13 @@ Carried Carry(const Woman& her, const Woman::Bent& bent, const Points& body, boo
         const float leans = stiff * far * far * (std::cos(way) + .3f * std::sin(way));
         const float covers = std::max(0.f, 2 - out * (bag.held + bag.aside).x);
         const float cost = leans + covers + .3f * float(place) + 1 - std::sin(turn) +
-                           2 * (1 - SeenPastSkirt(bag, boxes[0], bent.to[1]));
+                           4 * (1 - SeenPastSkirt(bag, boxes[0], bent.to[1]));
         if (cost < least && free(bag)) best = bag, least = cost;
     };
     for (size_t place = 0; place < places.size(); ++place) {
         for (int turn = 0; turn <= 90; turn += 15) {
             for (int way = 0; way <= 90; way += 15) {
-                for (int far = 0; far <= 20; ++far)
+                for (int far = 0; far <= 14; ++far)
                     consider(place, glm::radians(float(turn)), glm::radians(float(way)), .1f * float(far));
             }
         }
