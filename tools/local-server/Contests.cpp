@@ -28,12 +28,12 @@ void Rhythm::Describe(TypeBuilder<Rhythm>& type) {
 
 struct ThemeRow {
     DESCRIBED(ThemeRow)
-    std::string Import, Title, ContestType, ShowDescription, Style, Without;
+    std::string Import, Title, ContestType, ShowDescription, Style, Colours, Without;
     int ContestId = 0, DurationDays = 0, ReqTicket = 0, OptionalZoomLevel = 0, RewardProductID = 0;
 };
 void ThemeRow::Describe(TypeBuilder<ThemeRow>& type) {
     FIELDS(Import, Title, ContestType, ShowDescription, ContestId, DurationDays, ReqTicket, OptionalZoomLevel,
-           RewardProductID, Style, Without);
+           RewardProductID, Style, Colours, Without);
 }
 
 std::string WebTime(const DateTime& time) {
@@ -65,6 +65,7 @@ Contests::Contests(const std::string& content, const DateTime& begun) : begun_(b
         theme.Type = row.ContestType;
         theme.Description = row.ShowDescription;
         theme.Style = ParseIdArray(row.Style);
+        theme.Colours = ParseIdArray(row.Colours);
         theme.Without = ParseIdArray(row.Without);
         theme.SubmitHours = 24.0 * row.DurationDays;
         theme.EveryHours = rhythm.EveryHours;

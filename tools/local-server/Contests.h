@@ -23,7 +23,7 @@ struct Theme {
     std::string Title, Type, Description;
     engine::ValueMap Fields;  // of every contest of this theme, by the names that the game reads
     std::vector<DB::ContestRequirement> Requirements;
-    std::vector<int> Style, Without;  // how rivals dress: feature tags that suit the theme, categories that don't
+    std::vector<int> Style, Colours, Without;  // how rivals dress: tags that suit the theme, categories that don't
 
     double SubmitHours = 0;
     double EveryHours = 0;     // from one round to the next

@@ -18,8 +18,8 @@ namespace {
 bool Contains(const std::vector<int>& ids, int id) {
     return std::find(ids.begin(), ids.end(), id) != ids.end();
 }
-bool Share(const std::vector<int>& layers, const std::vector<int>& others) {
-    return std::any_of(layers.begin(), layers.end(), [&](int layer) { return Contains(others, layer); });
+bool Share(const std::vector<int>& ids, const std::vector<int>& others) {
+    return std::any_of(ids.begin(), ids.end(), [&](int id) { return Contains(others, id); });
 }
 
 // What this player looks for. Who is asked for a hat finds one first and the hair to go with it.
@@ -59,11 +59,10 @@ std::vector<int> ChooseCategories(const Theme& theme, Dice& dice) {
 
 // Hair, make-up and poses go with everything.
 bool Suits(const Theme& theme, const Product& product) {
-    if (theme.Style.empty()) return true;
     if (product.MetaCategoryId == MetaCategory::BeautyId || product.MetaCategoryId == MetaCategory::PosesId)
         return true;
-    auto tags = ParseMarks(product.FeatureTags);
-    return std::any_of(tags.begin(), tags.end(), [&](int tag) { return Contains(theme.Style, tag); });
+    return (theme.Style.empty() || Share(ParseMarks(product.FeatureTags), theme.Style)) &&
+           (theme.Colours.empty() || Share(ParseMarks(product.ColorTags), theme.Colours));
 }
 
 }  // namespace
