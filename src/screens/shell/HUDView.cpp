@@ -8,6 +8,7 @@
 #include "engine/run/Tween.h"
 #include "game/GameManager.h"
 #include "screens/contest/result/ContestResultView.h"
+#include "screens/contest/vote/VoteSelectionView.h"
 #include "screens/dressup/DressupView.h"
 #include "screens/shell/HomeView.h"
 #include "screens/shell/LevelInfoPopupView.h"
@@ -236,6 +237,12 @@ void HUDView::FollowScreens() {
             BottomGroup->Owner().SetActive(true);
             if (auto dressup = UIViewController::Instance()->GetView<DressupView>()) OnDressupOpened(dressup.Get());
         });
+    follow(
+        std::type_identity<VoteSelectionView>(),
+        [this](BaseView* vote) {
+            ShowBack([model = vote->ViewModel()] { UIViewController::Instance()->CloseView(model, true); });
+        },
+        [this] { HideBack(); });
     follow(
         std::type_identity<ContestResultView>(),
         [this](BaseView* result) {

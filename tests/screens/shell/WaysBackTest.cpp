@@ -188,10 +188,17 @@ TEST_F(WaysBack, OneTabOpensOneScreen) {
     Open<HUDView>();
     Wait(1);
     Vec2 profile = *Reach("ProfileToggle"), shop = *Reach("ShopToggle"), inbox = *Reach("InboxToggle");
-    UIViewController::Instance()->LoadView<VoteSelectionView, VoteSelectionViewModel>(
-        [](auto&, auto& voting) { voting.Contest = std::make_shared<DB::Contest>(); },
-        UIViewController::Instance()->GetView<ContestView>());
-    Wait(0.5);
+    auto vote = [] {
+        UIViewController::Instance()->LoadView<VoteSelectionView, VoteSelectionViewModel>(
+            [](auto&, auto& voting) { voting.Contest = std::make_shared<DB::Contest>(); },
+            UIViewController::Instance()->GetView<ContestView>());
+        Wait(0.5);
+    };
+    vote();
+    Tap(*Reach("HUDView/BackBtn"));
+    Wait(1);
+    EXPECT_TRUE(ScriptPlayer::FindAll("VoteSelectionView").empty());
+    vote();
     EXPECT_EQ(ScriptPlayer::FindAll("VoteSelectionView").size(), 1u);
     Pointers::Down(1, profile);
     Pointers::Down(2, shop);
