@@ -363,6 +363,13 @@ void Avatar::AddFaceBones(Figure& head) const {
     for (size_t i = 0; i < std::size(NamedBones); ++i) head.AddBone(NamedBones[i], i == 0 ? -1 : 0, place(places[i]));
     for (size_t i = 0; i < faceBones_.size(); ++i)
         head.AddBone(std::string("Face ") + FaceBones[i], 0, place(her_.Joint(FaceBones[i])));
+    for (bool left : {true, false}) head.AddBone(LashBoneNames[left ? 0 : 1], 0, place(LidHinge(left)));
+}
+
+Vec3 Avatar::LidHinge(bool left) const {
+    const Points& lid = front_.UpperLid();
+    const Vec3 hinge = (lid.front() + lid.back()) / 2.f - Vec3(0, 0, .05f);
+    return hinge * Vec3(left ? 1 : -1, 1, 1);
 }
 
 // Both sides of "eye-size" and the like, by the words that the package has for less and more.
@@ -612,6 +619,12 @@ void Avatar::WriteHead(const std::string& path, const std::vector<Slider>& slide
             const BoneWeight weight = FaceWeights(size_t(source));
             for (size_t k = 0; k < 4; ++k) shares[weight.bones[k]] += share * share * weight.weights[k];
         }
+        // The ends of the upper ones, which come first, swing down when the eye is shut.
+        const float end = i < lashes.points.size() / 2 ? Soft(0, 3, float(i % 5)) : 0;
+        float sum = 0;
+        for (auto& [_, share] : shares) sum += share;
+        for (auto& [_, share] : shares) share *= (1 - end) / sum;
+        if (end > 0) shares[LashBone(lashes.points[i].x > 0)] = end;
         lashes.weights.push_back(Strongest(shares));
     }
     head.AddPicture("eye_lash", LashPicture(), true);

@@ -53,6 +53,10 @@ private:
     // The head's own bones, and the weights of a body's point on them.
     engine::BoneWeight FaceWeights(size_t point) const;
     void AddFaceBones(Figure& head) const;
+    // The upper lashes turn as a lid does, round a place behind its corners.
+    int LashBone(bool left) const { return FirstFaceBone + int(faceBones_.size()) + (left ? 0 : 1); }
+    Vec3 LidHinge(bool left) const;
+    static constexpr const char* LashBoneNames[] = {"Lashes L", "Lashes R"};
 
     const Woman& her_;
     FrontView front_;

@@ -319,18 +319,22 @@ void Avatar::WriteExpression(const std::string& path, const std::string& name) c
     for (int bone : faceBones_) joints.push_back(her_.Joint(her_.Data().Bones()[size_t(bone)].name));
     std::vector<BoneWeight> weights(her_.Body().size());
     for (size_t i : skin) weights[i] = FaceWeights(i);
+    auto stands = [&](size_t i) {
+        const Vec3 p = her_.Body()[i];
+        Vec3 sum(0);
+        for (size_t k = 0; k < 4; ++k) {
+            const int bone = weights[i].bones[k] - FirstFaceBone;
+            sum += weights[i].weights[k] * (bone < 0 ? p
+                                                     : turns[size_t(bone)] * (p - joints[size_t(bone)]) +
+                                                           joints[size_t(bone)] + shifts[size_t(bone)]);
+        }
+        return sum;
+    };
     for (int round = 0; round < 25; ++round) {
         std::vector<std::array<std::array<double, 7>, 6>> equations(bones);
         for (size_t i : skin) {
             const Vec3 p = her_.Body()[i];
-            Vec3 stands(0);
-            for (size_t k = 0; k < 4; ++k) {
-                const int bone = weights[i].bones[k] - FirstFaceBone;
-                stands += weights[i].weights[k] * (bone < 0 ? p
-                                                            : turns[size_t(bone)] * (p - joints[size_t(bone)]) +
-                                                                  joints[size_t(bone)] + shifts[size_t(bone)]);
-            }
-            const Vec3 missing = p + moves[i] - stands;
+            const Vec3 missing = p + moves[i] - stands(i);
             for (size_t k = 0; k < 4; ++k) {
                 const int bone = weights[i].bones[k] - FirstFaceBone;
                 const float w = weights[i].weights[k];
@@ -376,6 +380,19 @@ void Avatar::WriteExpression(const std::string& path, const std::string& name) c
     for (size_t b = 0; b < bones; ++b) {
         const Vec3 place = Mirror(joints[b] + shifts[b] - head) * .1f / HeadScale;
         keys.emplace_back("Face " + her_.Data().Bones()[size_t(faceBones_[b])].name, Mirror(turns[b]), place);
+    }
+    // The lashes turn with the middle of the lid's edge.
+    const Vec3 edge = front_.UpperLid()[front_.UpperLid().size() / 2];
+    for (bool left : {true, false}) {
+        const Vec3 root = edge * Vec3(left ? 1 : -1, 1, 1), hinge = LidHinge(left);
+        const size_t near = *std::ranges::min_element(skin, {}, [&](size_t i) {
+            const Vec3 off = her_.Body()[i] - root;
+            return glm::dot(off, off);
+        });
+        const Vec3 from = root - hinge, to = from + stands(near) - her_.Body()[near];
+        const Quat turn = glm::angleAxis(std::atan2(from.y, from.z) - std::atan2(to.y, to.z), Vec3(1, 0, 0));
+        keys.emplace_back(LashBoneNames[left ? 0 : 1], Mirror(turn),
+                          Mirror(hinge + to - turn * from - head) * .1f / HeadScale);
     }
     // A kiss is blown past the teeth, and round lips hide them.
     const Vec3 mouth(0, front_.MouthCorner().y + (name == "kiss" || name == "surprise" ? .09f : 0), her_.Eye().z);
