@@ -47,8 +47,9 @@ std::shared_ptr<DB::ContestGoalInfo> ContestGoal::ContestGoalInfo() const {
     return info;
 }
 bool ContestGoal::IsUnlocked() const {
-    if (ContestGoalInfo()->ContestGoalId == 1) return Ask::Player()->SubmittedChallengeCount() > 1;
-    return Ask::PlayerLevel() >= UnlockLevel;
+    // The first one opens them all: a level can be bought before.
+    if (Ask::Player()->SubmittedChallengeCount() <= 1) return false;
+    return ContestGoalInfo()->ContestGoalId == 1 || Ask::PlayerLevel() >= UnlockLevel;
 }
 bool ContestGoal::IsFulfilled() const {
     return ContestGoalInfo()->ContestCount >= ChallengeToComplete;

@@ -114,7 +114,9 @@ TEST_F(RowsTest, WhatRowsKnowOfThePlayer) {
     second.UnlockLevel = 5;
     second.ChallengeToComplete = 3;
     profile->JoinedDailyChallengeCount = 1;
-    EXPECT_FALSE(first.IsUnlocked());
+    profile->UserLevel = 5;
+    EXPECT_FALSE(first.IsUnlocked() || second.IsUnlocked());
+    profile->UserLevel = 1;
     profile->JoinedFashionChallengeCount = 1;
     EXPECT_TRUE(first.IsUnlocked());
     EXPECT_FALSE(second.IsCurrentGoal());
