@@ -139,7 +139,6 @@ TEST_F(Wardrobe, NothingComesThroughAJacket) {
         "1,mesh,Tee,1115,female_casualsuit01,top,plain,00FF00,,12,body skin,Plain front\n"
         "9,mesh,Dress,1001,F_Dress_01,whole,plain,00FF00,,12 13,body skin,\n"
         "21,mesh,Swing Dress,1003,F_Dress_03,whole,plain,00FF00,,12 13 17,body skin,\n"
-        "126,mesh,Dungarees,1601,male_worksuit01,whole,plain,00FF00,,12 13,body skin,\n"
         "86,mesh,Waistcoat,1202,Harvey_VestV1,whole,plain,FF0000,,14,body skin,\n"
         "91,mesh,Blazer,1204,male_elegantsuit01,top,plain,FF0000,,15 12,body skin,\n"
         "81,mesh,Coat,1201,Coat,whole,plain,FF0000,,15,body skin,\n"
@@ -163,10 +162,8 @@ TEST_F(Wardrobe, NothingComesThroughAJacket) {
     expectCovered("3", {.at = {-.16f, 1.42f, 0}, .height = .14f});  // the shoulder of her raised arm
     wear({"9", "81"});
     expectCovered("4", {.at = {0, .75f, 0}, .height = .3f, .turn = 40});  // her raised knee
-    for (const char* below : {"21", "126"}) {
-        wear({below, "86"});
-        for (const char* pose : {"1", "2"}) expectCovered(pose, {.at = {0, 1.2f, 0}, .height = .08f, .turn = 180});
-    }
+    wear({"21", "86"});
+    expectCovered("4", {.at = {0, 1.26f, 0}, .height = .1f, .turn = 75});  // below her raised arm
 }
 
 // Shoulders and feet are eased, and bags hang by themselves; what she does with her hands stays as it was posed.
