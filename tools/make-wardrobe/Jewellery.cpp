@@ -158,8 +158,8 @@ private:
         }
         return middle + way * (far + off);
     }
-    // Pulled tight around her shirt or coat: straight wherever she is hollow.
-    Points Strap(Vec3 middle, Vec3 u, Vec3 v) const {
+    // Pulled tight around her shirt or coat and to the bag's rings: straight wherever she is hollow.
+    Points Strap(Vec3 middle, Vec3 u, Vec3 v, const Points& rings) const {
         constexpr int Around = 72;
         constexpr float Wide = .1f, Shirt = .11f;
         const Vec3 axis = glm::cross(u, v);
@@ -173,12 +173,17 @@ private:
             for (int k = 0; k < Around && std::abs(glm::dot(p, axis)) < Wide; ++k)
                 furthest[size_t(k)] = std::max(furthest[size_t(k)], glm::dot(p, way(k)));
         }
+        for (auto& reach : furthest) reach += Shirt + below_;
+        for (Vec3 ring : rings) {
+            for (int k = 0; k < Around; ++k)
+                furthest[size_t(k)] = std::max(furthest[size_t(k)], glm::dot(ring - middle, way(k)));
+        }
         Points line;
         for (int i = 0; i < Around; ++i) {
             float far = 1e9f;
             for (int k = 0; k < Around; ++k) {
                 const float facing = glm::dot(way(i), way(k));
-                if (facing > .01f) far = std::min(far, (furthest[size_t(k)] + Shirt + below_) / facing);
+                if (facing > .01f) far = std::min(far, furthest[size_t(k)] / facing);
             }
             line.push_back(middle + way(i) * far);
         }
@@ -406,11 +411,12 @@ void Modeller::Bag() {
         const Vec3 hip = her_.Joint("upperleg01.L") + Vec3(.55f, .55f, 0),
                    shoulder = her_.Joint("clavicle.R") + Vec3(-.55f, .40f, 0);
         const Vec3 middle = (hip + shoulder) * .5f, u = glm::normalize(shoulder - hip), v(0, 0, 1);
-        const Points strap = Strap(middle, u, v);
+        const Vec3 place = OnTorso(hip, {1, 0, 0}, {0, 0, 1}, .15f, deep / 2 + .10f + below_) - Vec3(0, .35f, 0);
+        const Points strap =
+            Strap(middle, u, v, {place + Vec3(0, tall * .45f, wide * .4f), place + Vec3(0, tall * .45f, -wide * .4f)});
         Tube(strap, .012f, row_.description.find("woven") != std::string::npos ? Gold : Cloth, true, 8, 6,
              glm::cross(u, v));
-        const Vec3 place = OnTorso(hip, {1, 0, 0}, {0, 0, 1}, .15f, deep / 2 + .10f + below_);
-        StayOn("Bip01 Pelvis", place - Vec3(0, .35f, 0));
+        StayOn("Bip01 Pelvis", place);
         const bool round = row_.description.find("round") != std::string::npos;
         Ball(Vec3(0), {deep / 2, tall / 2, wide / 2}, Cloth, round ? 2.6f : 7, 24);
         Ball({deep * .5f, tall * .10f, 0}, {.03f, tall * .34f, wide * .46f}, Cloth, 6, 16);
