@@ -47,7 +47,8 @@ void CharacterLook::PutOn(const Product& product, const Products& defaultItems) 
     const Products before = std::exchange(ProductList, Rules::With(ProductList, product, defaultItems));
     for (auto& piece : before) {
         if (Has(ProductList, piece->ProductId) || Has(defaultItems, piece->ProductId)) continue;
-        if (piece->CategoryId != product->CategoryId) {
+        const bool onlyTriesOn = piece->IsOwned() && !product->IsOwned();
+        if (piece->CategoryId != product->CategoryId || onlyTriesOn) {
             Waiting.push_back({piece, product->ProductId});
         } else {
             for (auto& one : Waiting) {  // another hat: the curls go on waiting

@@ -9,7 +9,7 @@ struct CharacterLook {
     using Product = ::EquipmentController::ProductPtr;
     using Products = ::EquipmentController::Products;
 
-    // What went off for a piece of another kind, as curls do for a hat.
+    // What went off for a piece of another kind, as curls do for a hat, or for one that she only tries on.
     struct Displaced {
         Product Piece;
         int For;

@@ -91,9 +91,11 @@ TEST_F(Wearing, WhatGaveWayComesBackOnceTheOtherPieceIsOff) {
     her().UndoAll();
     Wear(curls);
     Kovrel::KVS::Ask::Player()->UserData->OwenedProducts.push_back(curls);
-    Wear(hat);
-    her().RemoveNotOwnedItems();
-    EXPECT_EQ(Worn(), curly);
+    for (int triedOn : {hat, bob}) {
+        Wear(triedOn);
+        her().RemoveNotOwnedItems();
+        EXPECT_EQ(Worn(), curly) << triedOn;
+    }
 }
 
 TEST_F(Wearing, StepsBackGiveHerTheFaceOfBefore) {

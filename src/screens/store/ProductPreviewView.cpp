@@ -70,6 +70,7 @@ void ProductPreviewView::ShowProduct() {
     auto shown = ViewModel()->SelectedProduct;
     SingleProductLayout->SetActive(shown != nullptr);
     MultiProductLayout->SetActive(shown == nullptr);
+    if (!shown && folded_) TogglePanel();  // back to the list, which she has to see
     if (!shown) return;
     auto& product = *shown;
     NewTag->SetActive(product.IsNew());
@@ -206,6 +207,7 @@ void ProductPreviewView::PlaceStage() {
 }
 void ProductPreviewView::TogglePanel() {
     bool isOpen = Positioner->Pivot().x > 0;
+    folded_ = isOpen;
     MovePanel(isOpen ? 0 : 1);
     ExpandBtnImage->Rotate({0, isOpen ? 180.f : -180.f, 0});
     auto* stage = Stage();

@@ -58,4 +58,5 @@ private:
 
     GridListViewHandler<DressupElementView, DressupElementViewModel> products_;
     engine::Tween rotateTween_;
+    bool folded_ = false;
 };
