@@ -872,8 +872,17 @@ void Tailor::Make(const Row& row, const std::string& path) const {
                                : row.source == "body nails"
                                    ? Lacquer(row.fabric)
                                    : Colour(piece, piece.worn == Worn::Under ? shirt : row, sky, 1024));
-        figure.Show((coat ? "Coat" : "Piece") + std::to_string(row.id) + "_" + std::to_string(number), name, name,
-                    InGame(her_, shape));
+        const std::string part = (!coat                    ? "Piece"
+                                  : row.layers.size() == 1 ? "Coat"
+                                                           : "Jacket") +
+                                 std::to_string(row.id) + "_" + std::to_string(number);
+        const bool tucked =
+            piece.skirt && row.layers == std::vector{13};  // the other sewn ones have no room below coats
+        figure.Show(part + (tucked ? " without a coat" : ""), name, name, InGame(her_, shape));
+        if (tucked) {
+            drape_.Tuck(shape);
+            figure.Show(part + " with a coat", name, name, InGame(her_, shape));
+        }
     }
     if (IsShoe(row)) {
         const float shoe = std::max(0.f, her_.Ground() - sole) * .1f, high = std::max(0.f, sole - heel) * .1f;

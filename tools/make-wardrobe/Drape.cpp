@@ -699,6 +699,29 @@ Shape Drape::Sew(const Skirt& skirt, const std::function<float(float)>& waist) c
     return shape;
 }
 
+void Drape::Tuck(Shape& shape) const {
+    for (Vec3& p : shape.points) {
+        const Vec2 middle = rest_.Middle(p.y), off = Flat(p) - middle;
+        const float r = glm::length(off), close = rest_.Reach(p.y, std::atan2(off.x, off.y)) + .05f;
+        if (r <= close) continue;
+        const Vec2 in = middle + off * glm::mix(1.f, close / r, .7f * Soft(knee_ - 1, knee_ + 1.3f, p.y));
+        p.x = in.x, p.z = in.y;
+    }
+    // A raised knee lifts it no further than the coat.
+    Shape tight = shape;
+    Settle(tight, 0);
+    for (size_t i = 0; i < shape.points.size(); ++i) {
+        const float part = Soft(knee_ - 1, knee_ + 1.3f, shape.points[i].y);
+        std::map<int, float> shares;
+        for (size_t k = 0; k < 4; ++k) {
+            shares[shape.weights[i].bones[k]] += (1 - part) * shape.weights[i].weights[k];
+            shares[tight.weights[i].bones[k]] += part * tight.weights[i].weights[k];
+        }
+        shape.weights[i] = Strongest(shares);
+    }
+    Finish(shape);
+}
+
 Vec2 Drape::Spread(const Skirt& skirt, Vec3 p) const {
     const Vec2 off = Flat(p) - Axis(p.y);
     const float a = skirt.cone * std::atan2(off.x, off.y), far = 1.15f / skirt.cone + 1.06f * (skirt.top - p.y);

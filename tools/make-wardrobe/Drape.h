@@ -50,6 +50,8 @@ public:
     // `waist` is how wide it is at the top, by the angle; without it the skirt lies on her.
     Shape Sew(const Skirt& skirt, const std::function<float(float)>& waist) const;
     void Hang(Shape& shape, const Skirt& skirt) const;
+    // Below a coat a full skirt lies on her legs.
+    void Tuck(Shape& shape) const;
     // Where a point lies on the cloth before that is sewn.
     Vec2 Spread(const Skirt& skirt, Vec3 point) const;
 

@@ -480,7 +480,7 @@ void MakeModelled(const Avatar& avatar, const Row& row, const std::string& path)
                     InGame(avatar.Her(), modeller.shape));
     };
     if (row.cut == Crossbody) {
-        show(" without a coat", 0), show(" over a coat", .24f);
+        show(" without a jacket", 0), show(" with a jacket", .24f);
     } else {
         show("", 0);
     }

@@ -77,11 +77,16 @@ void CharacterComponent::ChooseShapes() {
             if (part) parts.push_back(part.Get());
         }
     }
-    const bool coat = std::ranges::any_of(parts, [](auto* part) { return part->Owner().name.starts_with("Coat"); });
+    auto worn = [&](const char* kind) {
+        return std::ranges::any_of(parts, [&](auto* part) { return part->Owner().name.starts_with(kind); });
+    };
+    const bool coat = worn("Coat"), jacket = coat || worn("Jacket");
     for (auto* part : parts) {
         const std::string& name = part->Owner().name;
-        if (name.ends_with(" over a coat")) part->SetEnabled(coat);
+        if (name.ends_with(" with a coat")) part->SetEnabled(coat);
         if (name.ends_with(" without a coat")) part->SetEnabled(!coat);
+        if (name.ends_with(" with a jacket")) part->SetEnabled(jacket);
+        if (name.ends_with(" without a jacket")) part->SetEnabled(!jacket);
     }
 }
 

@@ -160,8 +160,10 @@ TEST_F(Wardrobe, NothingComesThroughAJacket) {
     for (const char* pose : {"1", "2"}) expectCovered(pose, {.at = {0, .95f, 0}, .height = .08f});
     wear({"1", "81"});
     expectCovered("3", {.at = {-.16f, 1.42f, 0}, .height = .14f});  // the shoulder of her raised arm
-    wear({"9", "81"});
-    expectCovered("4", {.at = {0, .75f, 0}, .height = .3f, .turn = 40});  // her raised knee
+    for (const char* skirt : {"9", "101"}) {
+        wear({skirt, "81"});
+        expectCovered("4", {.at = {0, .75f, 0}, .height = .3f, .turn = 40});  // her raised knee
+    }
     wear({"21", "86"});
     expectCovered("4", {.at = {0, 1.26f, 0}, .height = .1f, .turn = 75});  // below her raised arm
 }
