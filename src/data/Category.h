@@ -79,11 +79,15 @@ public:
 class ColorTag : public Data::Row<ColorTag> {
     DESCRIBED(ColorTag)
 public:
+    static constexpr int Multicolour = 13;
+
     int ColorTagId = 0;
     std::string DisplayName;
     float Red = 0, Green = 0, Blue = 0;
 
     engine::Color Color() const { return {Red, Green, Blue}; }
+    // Shown in place of a swatch, which has one colour only.
+    std::string ImagePath() const { return ColorTagId == Multicolour ? "Images/2x/Color/multi_color.etc2.pvr" : ""; }
     std::string LocaleDisplayName() const;  // throws when the language lacks it
 };
 

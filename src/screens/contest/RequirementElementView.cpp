@@ -39,13 +39,13 @@ void RequirementElementViewModel::Add(FilterTag tag, int id, std::string name, c
 }
 
 void RequirementElementViewModel::AddColor(const DB::ColorTag& color) {
-    constexpr int White = 8, Colourful = 13;  // a swatch couldn't show them
+    constexpr int White = 8;  // a swatch couldn't show it
     if (FilterList.empty()) {
         chosen_ = true;
         if (color.ColorTagId == White) {
             IconPath = "Images/2x/Color/color_white_tag.etc2.pvr";
-        } else if (color.ColorTagId == Colourful) {
-            IconPath = "Images/2x/Color/multi_color.etc2.pvr";
+        } else if (!color.ImagePath().empty()) {
+            IconPath = color.ImagePath();
         } else {
             Color = color.Color();
         }

@@ -107,8 +107,11 @@ void FilterViewModel::InitFilterList() {
     for (auto& brand : InOrder(catalogue.GetBrandList()))
         brands.Add(FilterTag::Brand, brand->BrandId, brand->LocaleDisplayName());
     Group colors(*this, FilterTag::Color, GetTagDisplayName(FilterTag::Color));
-    for (auto& color : InOrder(catalogue.GetColorTagList()))
-        colors.Add(FilterTag::Color, color->ColorTagId, color->LocaleDisplayName()).Color = color->Color();
+    for (auto& color : InOrder(catalogue.GetColorTagList())) {
+        auto& row = colors.Add(FilterTag::Color, color->ColorTagId, color->LocaleDisplayName());
+        row.IconPath = color->ImagePath();
+        if (row.IconPath.empty()) row.Color = color->Color();
+    }
     Group features(*this, FilterTag::Feature, GetTagDisplayName(FilterTag::Feature));
     for (auto& feature : InOrder(catalogue.GetFeatureTagList())) {
         features.Add(FilterTag::Feature, feature->FeatureTagId, feature->LocaleDisplayName()).IconPath =

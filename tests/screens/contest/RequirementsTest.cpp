@@ -86,6 +86,7 @@ TEST_F(Requirements, ARowShowsTheFirstThingAskedForAndFindsAllOfThem) {
          {FilterTag::Brand, FilterTag::Color}},
         {"a colour", [](auto& r) { r.ColorId = 5; }, "", false, true, {FilterTag::Color}},
         {"white", [](auto& r) { r.ColorId = 8; }, "color_white_tag", false, false, {FilterTag::Color}},
+        {"many colours", [](auto& r) { r.ColorId = 13; }, "multi_color", false, false, {FilterTag::Color}},
         {"a deal's colour",
          [](auto& r) { r.DealId = 1, r.ColorId = 5; },
          "",
