@@ -221,6 +221,7 @@ std::vector<Tailor::Piece> Tailor::Fitted(const Row& row) const {
             const auto& face = source->faces[f];
             if (shirt(face.points[0])) return false;
             const Vec2 tall = reach[island[size_t(face.points[0])]];
+            if (name == "clothes/shoes03" && tall.y - tall.x < .3f) return false;              // loafers have no laces
             if (IsShoe(row) && name.find("shoes") != name.npos) return tall.y < ankle + .95f;  // no socks
             if (swing && tall.x < waist - 3 && tall.y < waist + 1) return false;               // the petticoat
             // The button of these shorts is bent into a rude hand.
@@ -233,6 +234,12 @@ std::vector<Tailor::Piece> Tailor::Fitted(const Row& row) const {
             return (height > waist) == (row.part == "top");
         }));
         if (name == "clothes/Sleeveless" || name == "clothes/Harvey_Sweater2") DropInside(pieces.back().shape);
+        if (name == "clothes/Asymmetric_Tunic_and_Sash") {
+            for (int point : pieces.back().shape.source) {
+                const Vec2 tall = reach[island[size_t(point)]];
+                if (tall.y - tall.x < 3) pieces.back().sash.insert(point);
+            }
+        }
         if (name == "clothes/Rolled_neck_blouse") TurnCollar(pieces.back().shape, her_.Joint("neck01"));
         if (swing) {
             // Belt and bolero stay; the belt lies over the bodice.
@@ -686,9 +693,9 @@ Picture Tailor::Colour(Piece& piece, const Row& row, const std::vector<float>& s
     auto drawn = [&](Vec2 uv) { return own ? Sample(*own, piece.from + uv * piece.span) : Vec4(1); };
     const bool keep = row.fabric.print == "own";
     // Her eyes are seen through spectacles: their glass, which the source draws thinner than their frame, is left out.
-    // That of shades has the second colour.
+    // That of shades and of tortoiseshell has the second colour.
     const bool clear = row.fabric.print == "clear";
-    auto glass = [&, apart = clear || row.fabric.print == "shades"](Vec2 uv) {
+    auto glass = [&, apart = clear || row.fabric.Has({"shades", "tortoise"})](Vec2 uv) {
         constexpr float Near = .003f;
         auto thin = [&](Vec2 step) { return drawn(uv + step * Near).w < .9f; };
         return apart && thin({1, 0}) && thin({-1, 0}) && thin({0, 1}) && thin({0, -1});
@@ -723,7 +730,13 @@ Picture Tailor::Colour(Piece& piece, const Row& row, const std::vector<float>& s
         const Vec2 both = glm::mix(girth[at], girth[at + 1], ring(y) - float(at));
         return std::max(1.25f, both.x / std::max(.01f, both.y));
     };
-    const float knee = std::abs(her_.Joint("lowerleg01.L").x), hip = her_.Joint("upperleg01.L").y - .5f;
+    const Vec3 thigh = her_.Joint("upperleg01.L"), knee = her_.Joint("lowerleg01.L"), ankle = her_.Joint("foot.L");
+    const float hip = thigh.y - .5f;
+    // The bone in the leg at that height.
+    auto bone = [&](float y) {
+        return y > knee.y ? glm::mix(knee, thigh, (y - knee.y) / (thigh.y - knee.y))
+                          : glm::mix(ankle, knee, Clamp01((y - ankle.y) / (knee.y - ankle.y)));
+    };
     // The middle between front and back.
     std::array<Vec2, Rings> deep;
     deep.fill({9, -9});
@@ -747,11 +760,11 @@ Picture Tailor::Colour(Piece& piece, const Row& row, const std::vector<float>& s
     auto spread = [&](Vec3 p) {
         if (piece.skirt) return drape_.Spread(*piece.skirt, p);
         if (const auto sleeve = folds.Sleeve(p)) return *sleeve;
-        const float leg = piece.loose || p.y > hip ? 0 : p.x < 0 ? -knee : knee;
-        return Vec2(std::atan2(p.x - leg, leg != 0 ? p.z : p.z - middle(p.y)) * (leg != 0      ? .75f
-                                                                                 : piece.loose ? around(p.y)
-                                                                                               : 1.25f),
-                    p.y);
+        if (!piece.loose && p.y < hip) {
+            const Vec3 leg = bone(p.y);
+            return Vec2(std::atan2(p.x - std::copysign(leg.x, p.x), p.z - leg.z) * .75f, p.y);
+        }
+        return Vec2(std::atan2(p.x, p.z - middle(p.y)) * (piece.loose ? around(p.y) : 1.25f), p.y);
     };
     // Those of dungarees are drawn on the cloth.
     const float chest = her_.Joint("spine02").y;
@@ -769,7 +782,7 @@ Picture Tailor::Colour(Piece& piece, const Row& row, const std::vector<float>& s
         if (thin > 0) source = Vec4(glm::mix(Rgb(source), average, (keep ? .8f : 1) * thin), 1);
         const Vec3 p = at.point;
         // On open shoes it runs over both sides and from the toes to the heel.
-        const Vec2 along(p.y - .9f * std::abs(std::abs(p.x) - knee), p.z);
+        const Vec2 along(p.y - .9f * std::abs(std::abs(p.x) - knee.x), p.z);
         const Vec2 place = spread(p);
         Rgb color;
         float alpha = source.w;
@@ -805,6 +818,13 @@ Picture Tailor::Colour(Piece& piece, const Row& row, const std::vector<float>& s
                         1 - on * (.34f * std::exp(-std::pow((way - .80f) / .13f, 2.f)) + .10f * Soft(.5f, .7f, way));
                 }
             }
+        }
+        if (row.source == "shoes03" && !OnLast(row)) {
+            // The strap of a loafer: over the instep, with a shadow on both sides.
+            const float off = std::abs(p.z - her_.Joint("toe3-1.L").z + .50f) / .17f;
+            const float on = Soft(.30f, .36f, p.y - low);
+            color = glm::mix(color, color * 1.12f + .022f, on * Soft(1.02f, .96f, off));
+            color *= 1 - .5f * on * std::exp(-std::pow((off - 1.08f) / .08f, 2.f));
         }
         if (buckle(source, p)) color = Rgb(source);
         if (keep) color *= 1 - .3f * thin;
@@ -851,6 +871,9 @@ void Tailor::Make(const Row& row, const std::string& path) const {
         } else if (piece.loose || coat || longTop) {
             drape_.Hang(shape, coat ? .2f : .08f, longTop ? .17f : !coat ? 0 : piece.loose ? .34f : .18f);
             if (coat) Drape::MoveAsOne(shape);
+        }
+        for (size_t i = 0; i < shape.points.size(); ++i) {
+            if (piece.sash.contains(shape.source[i])) shape.points[i] += shape.normals[i] * .06f;
         }
         // The light that reaches it past her and itself.
         Points all = her_.Body(), normals = her_.Normals();

@@ -13,7 +13,8 @@ constexpr float Turn = 6.2831853f;
 constexpr int Crossbody = 2143;  // a bag with a strap from her shoulder to her hip
 
 // What a part is made of: columns of the piece's picture.
-enum Stuff { Cloth, Shiny, Gold, Silver, Dark };
+enum Stuff { Cloth, Shiny, Gold, Silver, Dark, Second, Coral, Lemon, Violet };
+constexpr float Columns = 8;
 
 // Sizes in the description, in decimetres: "34 x 30 cm", "8 mm".
 std::vector<float> Sizes(const std::string& text, const char* unit) {
@@ -55,7 +56,7 @@ private:
         shape.normals.push_back(normal);
         // What shines carries its own reflections, by where it faces.
         if (stuff != Cloth)
-            uv = {.5f + .125f * (float(stuff) - .5f),
+            uv = {.5f + .5f / Columns * (float(stuff) - .5f),
                   .03f + .94f * (normal.y * .5f + .5f) + .004f * (uv.y - std::floor(uv.y))};
         else
             uv = {.01f + .48f * std::abs(2 * (uv.x / 2 - std::floor(uv.x / 2)) - 1),
@@ -80,6 +81,11 @@ private:
             for (size_t k = 0; k < 4; ++k) shares[weight.bones[k]] += near * near * weight.weights[k];
         }
         return Strongest(shares);
+    }
+    // Pieces of many colours take one after the other.
+    Stuff Mixed(int number) const {
+        constexpr Stuff Colours[] = {Shiny, Second, Coral, Lemon, Violet};
+        return row_.fabric.Has({"mixed"}) ? Colours[number % 5] : Shiny;
     }
     void Quad(int a, int b, int c, int d) { shape.triangles.insert(shape.triangles.end(), {a, b, c, a, c, d}); }
 
@@ -217,15 +223,16 @@ private:
         }
         return line;
     }
-    void Beads(const Points& line, float size, Stuff stuff, float mixed = 0) {
+    void Beads(const Points& line, float size, float uneven = 0) {
         float since = 0, next = size;
         for (size_t i = 0; i < line.size(); ++i) {
             const Vec3 a = line[i], b = line[(i + 1) % line.size()];
             const float step = glm::length(b - a);
             for (since += step; since >= next; since -= next) {
-                const float own = size * (1 - mixed * Chance(int(i), int(since * 99)));
+                const float own = size * (1 - uneven * Chance(int(i), int(since * 99)));
                 Ball(b - Normalize((b - a) * 9.f) * (since - next), Vec3(own / 2),
-                     mixed > 0 && Chance(int(i), 3) > .7f ? Gold : stuff, 2, 8);
+                     uneven > 0 && Chance(int(i), 3) > .85f ? Gold : Mixed(int(Chance(int(i), int(size * 99)) * 99)), 2,
+                     8);
                 next = own * 1.02f;
             }
         }
@@ -265,8 +272,21 @@ void Modeller::Earrings() {
             Ball(out + Vec3(side * size / 3, 0, 0), Vec3(size / 2), Shiny);
             if (row_.fabric.print == "gem") Ring(out, {1, 0, 0}, size * .5f, .006f, Silver);
         } else if (row_.cut == 2102) {
-            const float thick = row_.fabric.print == "resin" ? .04f : .011f;
-            Ring(Vec3(side * .02f, -size / 2, 0), {1, 0, .25f}, size / 2, thick, Shiny, 1, 40);
+            const Vec3 middle(side * .02f, -size / 2, 0), axis = glm::normalize(Vec3(1, 0, .25f));
+            if (row_.fabric.Has({"mixed"})) {
+                constexpr int Parts = 10, Steps = 5;
+                for (int part = 0; part < Parts; ++part) {
+                    Points arc;
+                    for (int i = 0; i <= Steps; ++i) {
+                        const float a = Turn * (float(part) + float(i) / Steps) / Parts;
+                        arc.push_back(middle +
+                                      size / 2 * (std::cos(a) * Vec3(0, 1, 0) + std::sin(a) * glm::cross(axis, {0, 1, 0})));
+                    }
+                    Tube(arc, .04f, Mixed(part), false, 10, 1, axis);
+                }
+            } else {
+                Ring(middle, axis, size / 2, .011f, Shiny, 1, 40);
+            }
         } else if (row_.cut == 2103) {
             Ball(out, Vec3(.018f), Gold, 2, 8);
             if (cherries) {
@@ -306,10 +326,14 @@ void Modeller::Neck() {
         Ring(line[18] + Vec3(0, -.075f, .02f), {0, 0, 1}, .035f, .007f, Gold, 1, 20);
     } else if (row_.cut == 2112) {
         const bool two = row_.description.find("Two") != std::string::npos;
-        Beads(Necklace(.62f, size / 2), size, Shiny);
-        if (two) Beads(Necklace(.76f, size / 2), size, Shiny);
+        Beads(Necklace(.62f, size / 2), size);
+        if (two) {
+            const Points lower = Necklace(.76f, size / 2);
+            Beads(lower, size);
+            Ball((Necklace(.62f, size / 2)[18] + lower[18]) * .5f, {.055f, .11f, .055f}, Gold, 3);
+        }
     } else if (row_.cut == 2114) {
-        for (int k = 0; k < 3; ++k) Beads(Necklace(.70f + .30f * float(k), .06f), .12f, Shiny, .4f);
+        for (int k = 0; k < 3; ++k) Beads(Necklace(.70f + .30f * float(k), .06f), .12f, .4f);
     } else {
         const Points line = Necklace(1.05f, .012f);
         const Stuff metal = row_.fabric.one.x > row_.fabric.one.z + .12f ? Gold : Silver;
@@ -353,13 +377,23 @@ void Modeller::Wrist() {
     } else if (row_.cut == 2122) {
         Ring(way * .18f, way, .315f, .018f, Shiny, 9, 40);
     } else {
-        Ring(way * .05f, way, .285f, .014f, Cloth, 3, 40);
         const Vec3 front = glm::normalize(Vec3(0, 0, 1) - way * way.z), aside = glm::cross(way, front),
                    knot = way * .05f + front * .295f;
-        Ball(knot, Vec3(.045f), Cloth, 2, 8);
-        for (float k : {-1.f, 1.f})
-            Tube({knot, knot - way * .07f + aside * .03f * k, knot - way * .15f + aside * .04f * k}, .013f, Cloth,
-                 false);
+        // Strands plaited all around her wrist.
+        constexpr int Strands = 3, Steps = 168, Crossings = 14;
+        for (int strand = 0; strand < Strands; ++strand) {
+            Points line;
+            for (int i = 0; i < Steps; ++i) {
+                const float a = Turn * float(i) / Steps, over = a * Crossings + Turn * float(strand) / Strands;
+                line.push_back(way * (.05f + .028f * std::sin(over)) +
+                               (.285f + .010f * std::sin(2 * over)) * (std::cos(a) * front + std::sin(a) * aside));
+            }
+            Tube(line, .017f, Mixed(strand), true, 6);
+        }
+        Ball(knot, Vec3(.045f), Shiny, 2, 8);
+        for (int k : {-1, 1})
+            Tube({knot, knot - way * .07f + aside * (.03f * float(k)), knot - way * .15f + aside * (.04f * float(k))},
+                 .013f, Mixed(k + 1), false);
     }
 }
 
@@ -430,6 +464,19 @@ void Modeller::Bag() {
         for (float z : clutch || framed ? std::vector{0.f} : std::vector{-.22f, .22f})
             handle(z, rise, wide * .24f, clutch ? Gold : framed ? Shiny : Cloth, thick);
         Ball({0, -rise - tall / 2 + .05f, 0}, {body / 2, tall / 2, wide / 2}, Cloth, basket ? 2.5f : soft ? 5 : 8, 48);
+        if (row_.description.find("ribbon") != std::string::npos) {
+            // Around the rim.
+            constexpr float Up = .62f;
+            Points line;
+            for (int i = 0; i < 64; ++i) {
+                const float a = Turn * float(i) / 64, x = std::cos(a), z = std::sin(a);
+                const float far = std::pow((1 - std::pow(Up, 2.5f)) /
+                                               (std::pow(std::abs(x), 2.5f) + std::pow(std::abs(z), 2.5f)),
+                                           1 / 2.5f);
+                line.push_back({x * far * body / 2, -rise - tall / 2 + .05f + Up * tall / 2, z * far * wide / 2});
+            }
+            Tube(line, .02f, Second, true, 8, 6, {0, 1, 0});
+        }
         if (clutch || framed) Ball({out * body / 2, -rise - tall * .22f, 0}, {.03f, .05f, .12f}, Gold, 3, 10);
         if (framed) Tube({{0, -rise + .06f, -wide * .44f}, {0, -rise + .06f, wide * .44f}}, .035f, Gold, false, 8);
     }
@@ -449,13 +496,15 @@ void Modeller::Build() {
 Picture Surface(const Fabric& fabric) {
     constexpr int Side = 512;
     Picture picture{Side, Side, std::vector<uint8_t>(size_t(Side * Side) * 4, 255)};
-    const Rgb columns[] = {fabric.one, {.90f, .70f, .33f}, {.80f, .82f, .86f}, {.24f, .36f, .20f}};
+    const Rgb columns[] = {fabric.one, {.90f, .70f, .33f}, {.80f, .82f, .86f}, {.24f, .36f, .20f},
+                           fabric.two, {.91f, .33f, .27f}, {.97f, .80f, .25f}, {.55f, .38f, .74f}};
     for (int i = 0; i < Side * Side; ++i) {
         const Vec2 uv = (Vec2(i % Side, i / Side) + .5f) / float(Side);
         Rgb color(Weave(fabric, uv * Vec2(4, 2), uv.y));
         if (uv.x > .5f) {
-            const int column = std::min(3, int((uv.x - .5f) * 8));
-            const bool soft = column == 0 && fabric.Has({"pearl", "resin", "leather", "plain", "satin"});
+            const int column = int((uv.x - .5f) * 2 * Columns);
+            const bool soft =
+                column > 3 || (column == 0 && fabric.Has({"pearl", "resin", "leather", "plain", "satin", "mixed"}));
             const float t = uv.y, sky = std::exp(-std::pow((t - .80f) / .10f, 2.f)),
                         edge = std::exp(-std::pow((t - .47f) / .11f, 2.f));
             color = columns[column] * (.62f + .50f * t - (soft ? .05f : .32f) * edge);
