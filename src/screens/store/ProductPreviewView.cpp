@@ -33,6 +33,7 @@ void ProductPreviewView::FinishInit() {
     auto preview = ViewModel();
     if (preview->ShowAvatar) BindStage();
     ToolLayout->SetActive(preview->ShowAvatar);
+    ExpandBtn->Owner().SetActive(preview->ShowAvatar);  // else the panel below has its own
     Follow(MEMBER(*preview, PanelPosition), [this](float pivot) { MovePanel(pivot); });
     products_.InitListView(*ProductListView, "DressupElementViewGroup", preview->ProductVMList);
     BindProduct();
