@@ -283,7 +283,7 @@ private:
         const float off = glm::dot(point - skin.place, skin.normal), up = Y(point.y), t = length / 520;
         const float lift = .04f + full * (.11f * Soft(0, .12f, t) + .08f * Soft(.10f, .36f, t));
         if (up > 0) point += skin.normal * (lift - off) * Soft(0, 25, up);
-        const float least = up > -90 ? .10f : point.z > .3f ? .36f : .135f;
+        const float least = up > -90 ? .10f : style_.front > 0 ? .16f : point.z > .3f ? .36f : .135f;
         if (up <= 25 && off < least) point += skin.normal * (least - off);
     }
 
@@ -350,6 +350,29 @@ private:
         return [this](Vec3 p) { return Vec3(0, std::min(p.y, her_.Eye().y + .3f), .35f); };
     }
 
+    // What was cut short reaches down to her shoulders, not into them: pushed out again it would fold.
+    void EndOnShoulders(Grid& grid) const {
+        constexpr float Slope = .6f;  // in rows for each column
+        const int last = grid.Length() - 1;
+        std::vector<float> ends;
+        for (const Points& column : grid.places) {
+            int row = 0;
+            auto free = [&](Vec3 p) {
+                const Skin skin = Below(p);
+                return Y(p.y) > -90 || glm::dot(p - skin.place, skin.normal) > .2f;
+            };
+            while (row < last && free(column[size_t(row + 1)])) ++row;
+            ends.push_back(float(row));
+        }
+        // In one soft curve.
+        for (size_t c = 1; c < ends.size(); ++c) ends[c] = std::min(ends[c], ends[c - 1] + Slope);
+        for (size_t c = ends.size() - 1; c-- > 0;) ends[c] = std::min(ends[c], ends[c + 1] + Slope);
+        for (size_t c = 0; c < ends.size(); ++c) {
+            const Points whole = grid.places[c];
+            for (int r = 0; r <= last; ++r) grid.places[c][size_t(r)] = Spline(whole, ends[c] * float(r) / float(last));
+        }
+    }
+
     // Between two guides; `end` is how far below the eyes it may reach.
     Grid Surface(float side, float first, float last, float end) const {
         std::vector<Points> guides;
@@ -375,6 +398,7 @@ private:
                                                 : glm::mix(style_.side, style_.nape, (share - .45f) / .55f);
             return Y(at.y) < -cut;
         });
+        if (style_.front > 0) EndOnShoulders(grid);
         const int columns = grid.Columns();
         for (int round = 0; round < 4; ++round) {
             Measure(grid);
