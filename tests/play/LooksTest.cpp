@@ -64,9 +64,10 @@ struct Looks : KnownPlayer {
         Listen();
     }
     void ReadResult() {
-        Play(
-            "tap InboxToggle\nwait 1\ntap InBoxElementView/Btn\nuntil ContestResultView\nwait 20\ntap "
-            "HUDView/BackBtn\nwait 2");
+        Play("tap InboxToggle\nwait 1");
+        // Another letter may have come after it.
+        std::string letter = Find("InboxView", "InBoxElementView/Title", "Challenge Result");
+        Play("tap " + letter + "/Btn\nuntil ContestResultView\nwait 20\ntap HUDView/BackBtn\nwait 2");
         Listen();
     }
 
@@ -84,10 +85,7 @@ struct Looks : KnownPlayer {
         EXPECT_EQ(Purse(), "4880 coins 60 gems 13 tickets");  // for taking part, and a letter with a gift
         ComeBack(1);
         for (int opened = 0; opened < 2; ++opened) {
-            Play(
-                "tap InboxToggle\nwait 1\ntap InBoxElementView/Btn\nuntil ContestResultView\nwait 20\ntap "
-                "HUDView/BackBtn");
-            Listen();
+            ReadResult();
             EXPECT_EQ(Purse(), "5280 coins 65 gems 13 tickets");
         }
         EXPECT_EQ(Player().CompletedCareer(), 3);
