@@ -109,7 +109,7 @@ void ContestDetailPanelView::FinishInit() {
     StyleLookText->SetText(texts.StyleLook());
     SubmitText->SetText(texts.Submit());
     IncompleteTitleText->SetText(texts.IncompleteLook());
-    IncompleteDescriptionText->SetText(texts.IncompleteLookDescription());
+    IncompleteDescriptionText->SetText(texts.IncompleteContestLook());
     SlideTo(Positioner, 1, Ease::InOutQuad);
 }
 
