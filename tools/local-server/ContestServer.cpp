@@ -125,7 +125,12 @@ Value ContestServer::Finished(const Call& call) {
         return size_t(std::clamp<int64_t>(ReadInt(call.Argument(name)).value_or(0), 0, int64_t(finished.size())));
     };
     size_t from = number("index"), to = std::min(finished.size(), from + number("count"));
-    return ValueMap{{"finished_list", List(call, {finished.begin() + int64_t(from), finished.begin() + int64_t(to)})}};
+    finished = {finished.begin() + int64_t(from), finished.begin() + int64_t(to)};
+    Value described = List(call, finished);
+    for (size_t i = 0; i < finished.size(); ++i) {
+        described.List()->at(i).Map()->Set("Title", contests_.TitleWithDay(finished[i], call.Argument("locale")));
+    }
+    return ValueMap{{"finished_list", std::move(described)}};
 }
 Value ContestServer::Requirements(const Call& call) {
     auto contest = Asked(call);

@@ -138,6 +138,10 @@ ValueMap Contests::Describe(const Contest& contest, const DateTime& now, std::st
     return described;
 }
 
+std::string Contests::TitleWithDay(const Contest& contest, std::string_view locale) const {
+    return texts_.Of(contest.Theme->Title, locale) + " · " + contest.Result.Format(texts_.Of("d MMM", locale));
+}
+
 Value Contests::DescribeRequirements(const Contest& contest, std::string_view locale) const {
     ValueList all;
     for (auto requirement : contest.Theme->Requirements) {

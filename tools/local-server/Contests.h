@@ -53,6 +53,8 @@ public:
 
     // As the game reads them, in the language of `locale` ("zh-TW").
     engine::ValueMap Describe(const Contest& contest, const engine::DateTime& now, std::string_view locale) const;
+    // For the list of past rounds, of which the same theme may have several, and one that is just running.
+    std::string TitleWithDay(const Contest& contest, std::string_view locale) const;
     engine::Value DescribeRequirements(const Contest& contest, std::string_view locale) const;
 
 private:

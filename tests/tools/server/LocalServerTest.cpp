@@ -145,7 +145,13 @@ TEST_F(Server, HasAllForAFirstStart) {
     EXPECT_FALSE(List(Json("actionGetFinishedContestList", {{"index", "5"}, {"count", "5"}}), "finished_list").empty());
     EXPECT_TRUE(
         List(Json("actionGetFinishedContestList", {{"index", "900"}, {"count", "5"}}), "finished_list").empty());
+    // Nobody takes one for a contest that she can still enter, nor for another round.
+    std::set<std::string> titles;
+    for (const Value& contest : List(Json("actionGetActiveContest"), "active_list")) {
+        titles.insert(Text(contest, "Title"));
+    }
     for (const Value& contest : finished) {
+        EXPECT_TRUE(titles.insert(Text(contest, "Title")).second) << Text(contest, "Title");
         auto top =
             List(Json("actionGetTopTen", {{"contest_id", Text(contest, "ContestId")}, {"record_id", "0"}}), "top_ten");
         ASSERT_EQ(top.size(), 10u);
