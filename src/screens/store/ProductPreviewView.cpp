@@ -22,7 +22,7 @@ static constexpr float StageDepth = 10;
 void ProductPreviewView::Describe(TypeBuilder<ProductPreviewView>& type) {
     type.Base<UIView<ProductPreviewViewModel>>().Marker<INormalView>();
     FIELDS(Positioner, ExpandBtnImage, ExpandBtn, ZoomBtn, BookmarkBtn, BuyBtn, WatcdAdBtn, BackBtn, ToolLayout,
-           SingleProductLayout, MultiProductLayout, NewTag, ProductListView, ProductIcon, ProductBrand, ProductName,
+           Heading, SingleProductLayout, MultiProductLayout, NewTag, ProductListView, ProductIcon, ProductBrand, ProductName,
            ProductSeason, TagText, BuyText, WatchAdDescription, WatchAdDescriptionLine2, ProductBookmark,
            CurrencyDisplayView);
 }
@@ -72,6 +72,7 @@ void ProductPreviewView::ShowProduct() {
     SingleProductLayout->SetActive(shown != nullptr);
     MultiProductLayout->SetActive(shown == nullptr);
     if (!shown && folded_) TogglePanel();  // back to the list, which she has to see
+    Heading->SetText(shown ? "" : GlobalNamingText().PiecesOfLook());
     if (!shown) return;
     auto& product = *shown;
     NewTag->SetActive(product.IsNew());

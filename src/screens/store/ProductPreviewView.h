@@ -26,6 +26,7 @@ public:
     engine::Ref<engine::SceneObject> ToolLayout, SingleProductLayout, MultiProductLayout, NewTag;
     engine::Ref<engine::ListView> ProductListView;
     engine::Ref<engine::RawImage> ProductIcon, ProductBrand;
+    engine::Ref<engine::Text> Heading;  // of the list of a look
     engine::Ref<engine::Text> ProductName, ProductSeason, TagText, BuyText, WatchAdDescription, WatchAdDescriptionLine2;
     engine::Ref<engine::Image> ProductBookmark;
     engine::Ref<::CurrencyDisplayView> CurrencyDisplayView;
