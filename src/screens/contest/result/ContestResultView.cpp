@@ -41,6 +41,7 @@ void ContestResultView::FinishInit() {
     SetRewards(seconds + 1, animated);
     CoreExtensions::ToggleExtensions::Set(*ResultToggle, true, true);
     CollectText->SetText(GlobalNamingText().Collect());
+    paidBefore_ = model->IsRewarded();
     if (!model->IsRewarded()) {
         OnTap(MEMBER(*this, CollectBtn), &ContestResultView::Collect);
     }
@@ -153,7 +154,7 @@ void ContestResultView::Collect() {
 
 void ContestResultView::ShowCollected() {
     if (!ViewModel()->IsRewarded()) return;
-    CollectText->SetText(GlobalNamingText().Collected());
+    CollectText->SetText(paidBefore_ ? GlobalNamingText().AlreadyCollected() : GlobalNamingText().Collected());
     CollectBtn->GetComponent<engine::Image>()->SetColor(AtlasManager::Instance->LightGrey);
 }
 

@@ -49,6 +49,7 @@ private:
     void ShowReward(size_t index, float seconds, float delay);
     void Collect();
     void ShowCollected();
+    bool paidBefore_ = false;  // also when an earlier look brought the prizes
     void OnRewardSeen(size_t index, bool isMet);
     void SetProducts();
     void OnMainToggleChanged(engine::Toggle& toggle, ContestResultEnum tag, bool isOn);
