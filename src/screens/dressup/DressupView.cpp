@@ -26,7 +26,7 @@ void DressupView::Describe(TypeBuilder<DressupView>& type) {
            DressupElementListAdapter, ProductListFrame, ProductTabBackBtn, ProductTabFilterBtn, ProductTabBackTrans,
            ProductTabTitle, EmptyContainer, EmptyText, ResetText, ResetBtn);
     FIELDS(DressupCategoryListAdapter, CategoryLayoutGroup, CategoryTabTitle, BrandExpandToggle, BrandTabElementGroup,
-           BrandGroupTitle, BrandListView);
+           BrandGroupTitle, BrandArrow, BrandListView);
     FIELDS(SnapShotBtn, ProfileSnapShotBtn, SnapShotContainer, ProfileSnapShotContainer, TrackingRequirementText,
            DealWarningText, TrackingRequirementContainer, TrackingMissing, TrackingTick, DealWarningLayout, DealBtn);
     FIELDS(CheckRequirementBubble, CheckEquippedItemBubble, CheckUndoBubble, RotationTutorialBubble, ZoomBubble,
@@ -184,9 +184,13 @@ void DressupView::RefreshProducts() {
     if (DressupElementListAdapter->IsInitialised()) DressupElementListAdapter->Refresh();
 }
 void DressupView::SetCategoryItems() {
-    if (DressupCategoryListAdapter->IsInitialised()) {
-        DressupCategoryListAdapter->ResetData(ViewModel()->CategoryHeaderVMList);
-    }
+    auto& groups = ViewModel()->CategoryHeaderVMList;
+    if (DressupCategoryListAdapter->IsInitialised()) DressupCategoryListAdapter->ResetData(groups);
+    // Jobs have the brands among the categories, and some tabs have none.
+    bool folded =
+        !ViewModel()->BrandVMList.empty() && std::ranges::none_of(groups, [](auto& one) { return one->Id == "Brand"; });
+    BrandExpandToggle->Owner().SetActive(folded);
+    BrandTabElementGroup->Owner().SetActive(folded);
 }
 
 // --- Tabs
@@ -274,6 +278,7 @@ void DressupView::OnBrandExpandChanged(bool isOn) {
     Log::Line(std::string("OnExpandBrandBtnToggled: ") + (isOn ? "True" : "False"));
     float height = ClosedHeight;
     BrandListView->Owner().SetActive(isOn);
+    BrandArrow->SetLocalEuler({0, 0, isOn ? 180.f : 0.f});
     if (isOn) {
         ShowBrands();
         height = BrandListView->ContentSize();

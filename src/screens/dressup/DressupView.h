@@ -43,6 +43,7 @@ public:
     engine::Ref<engine::Toggle> BrandExpandToggle;
     engine::Ref<engine::RectTransform> BrandTabElementGroup;
     engine::Ref<engine::Text> BrandGroupTitle;
+    engine::Ref<engine::RectTransform> BrandArrow;
     engine::Ref<engine::ListView> BrandListView;
 
     engine::Ref<engine::Button> SnapShotBtn, ProfileSnapShotBtn;
