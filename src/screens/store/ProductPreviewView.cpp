@@ -22,8 +22,8 @@ static constexpr float StageDepth = 10;
 void ProductPreviewView::Describe(TypeBuilder<ProductPreviewView>& type) {
     type.Base<UIView<ProductPreviewViewModel>>().Marker<INormalView>();
     FIELDS(Positioner, ExpandBtnImage, ExpandBtn, ZoomBtn, BookmarkBtn, BuyBtn, WatcdAdBtn, BackBtn, ToolLayout,
-           Heading, SingleProductLayout, MultiProductLayout, NewTag, ProductListView, ProductIcon, ProductBrand, ProductName,
-           ProductSeason, TagText, BuyText, WatchAdDescription, WatchAdDescriptionLine2, ProductBookmark,
+           Heading, SingleProductLayout, MultiProductLayout, NewTag, ProductListView, ProductIcon, ProductBrand,
+           ProductName, ProductSeason, TagText, BuyText, WatchAdDescription, WatchAdDescriptionLine2, ProductBookmark,
            CurrencyDisplayView);
 }
 
