@@ -14,7 +14,10 @@ constexpr int Crossbody = 2143;  // a bag with a strap from her shoulder to her 
 
 // What a part is made of: columns of the piece's picture.
 enum Stuff { Cloth, Shiny, Gold, Silver, Dark, Second, Coral, Lemon, Violet };
-constexpr float Columns = 8;
+// From afar narrow columns run into each other: most pieces do with the first four.
+int Columns(const Row& row) {
+    return row.fabric.Has({"mixed"}) || row.description.find("ribbon around") != std::string::npos ? 8 : 4;
+}
 
 // Sizes in the description, in decimetres: "34 x 30 cm", "8 mm".
 std::vector<float> Sizes(const std::string& text, const char* unit) {
@@ -56,7 +59,7 @@ private:
         shape.normals.push_back(normal);
         // What shines carries its own reflections, by where it faces.
         if (stuff != Cloth)
-            uv = {.5f + .5f / Columns * (float(stuff) - .5f),
+            uv = {.5f + .5f / float(Columns(row_)) * (float(stuff) - .5f),
                   .03f + .94f * (normal.y * .5f + .5f) + .004f * (uv.y - std::floor(uv.y))};
         else
             uv = {.01f + .48f * std::abs(2 * (uv.x / 2 - std::floor(uv.x / 2)) - 1),
@@ -280,7 +283,8 @@ void Modeller::Earrings() {
                     for (int i = 0; i <= Steps; ++i) {
                         const float a = Turn * (float(part) + float(i) / Steps) / Parts;
                         arc.push_back(middle +
-                                      size / 2 * (std::cos(a) * Vec3(0, 1, 0) + std::sin(a) * glm::cross(axis, {0, 1, 0})));
+                                      size / 2 *
+                                          (std::cos(a) * Vec3(0, 1, 0) + std::sin(a) * glm::cross(axis, {0, 1, 0})));
                     }
                     Tube(arc, .04f, Mixed(part), false, 10, 1, axis);
                 }
@@ -470,9 +474,8 @@ void Modeller::Bag() {
             Points line;
             for (int i = 0; i < 64; ++i) {
                 const float a = Turn * float(i) / 64, x = std::cos(a), z = std::sin(a);
-                const float far = std::pow((1 - std::pow(Up, 2.5f)) /
-                                               (std::pow(std::abs(x), 2.5f) + std::pow(std::abs(z), 2.5f)),
-                                           1 / 2.5f);
+                const float far = std::pow(
+                    (1 - std::pow(Up, 2.5f)) / (std::pow(std::abs(x), 2.5f) + std::pow(std::abs(z), 2.5f)), 1 / 2.5f);
                 line.push_back({x * far * body / 2, -rise - tall / 2 + .05f + Up * tall / 2, z * far * wide / 2});
             }
             Tube(line, .02f, Second, true, 8, 6, {0, 1, 0});
@@ -493,7 +496,8 @@ void Modeller::Build() {
 }
 
 // Cloth on the left half, then columns of things that shine: what they reflect runs from the ground to the sky.
-Picture Surface(const Fabric& fabric) {
+Picture Surface(const Row& row) {
+    const Fabric& fabric = row.fabric;
     constexpr int Side = 512;
     Picture picture{Side, Side, std::vector<uint8_t>(size_t(Side * Side) * 4, 255)};
     const Rgb columns[] = {fabric.one, {.90f, .70f, .33f}, {.80f, .82f, .86f}, {.24f, .36f, .20f},
@@ -502,7 +506,7 @@ Picture Surface(const Fabric& fabric) {
         const Vec2 uv = (Vec2(i % Side, i / Side) + .5f) / float(Side);
         Rgb color(Weave(fabric, uv * Vec2(4, 2), uv.y));
         if (uv.x > .5f) {
-            const int column = int((uv.x - .5f) * 2 * Columns);
+            const int column = int((uv.x - .5f) * 2 * float(Columns(row)));
             const bool soft =
                 column > 3 || (column == 0 && fabric.Has({"pearl", "resin", "leather", "plain", "satin", "mixed"}));
             const float t = uv.y, sky = std::exp(-std::pow((t - .80f) / .10f, 2.f)),
@@ -521,7 +525,7 @@ void MakeModelled(const Avatar& avatar, const Row& row, const std::string& path)
     Figure figure("Piece" + std::to_string(row.id));
     figure.UseBones(avatar.Her(), false);
     figure.UseBagBones(avatar.Her(), false);
-    figure.AddPacked("surface", Surface(row.fabric));
+    figure.AddPacked("surface", Surface(row));
     auto show = [&](const std::string& worn, float below) {
         Modeller modeller(avatar, row, below);
         modeller.Build();

@@ -126,7 +126,7 @@ Brush OnFace(const FrontView& front, const Fabric& paint) {
                 if (along < 0 || along > 1) continue;
                 const float half = .050f * std::sin(3.14f * std::pow(along, .7f));
                 const float barb = .75f + .25f * std::sin(170 * (along * .3f + std::abs(side)));
-                const Rgb tone = glm::mix(paint.one, paint.two, Soft(.3f, .9f, along)) * barb;
+                const Rgb tone = glm::mix(paint.one, paint.two, Soft(.25f, .55f, along)) * barb;
                 const float shaft = Soft(.006f, .002f, std::abs(side));
                 color = Over(color,
                              Vec4(glm::mix(tone, Rgb(1), .7f * shaft), .9f * Soft(half, half - .008f, std::abs(side))));
