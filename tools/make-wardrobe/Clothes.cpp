@@ -131,6 +131,20 @@ void Trim(Shape& shape, int rounds, float back) {
     }
 }
 
+// What lies below a sash is drawn in, so that the sash gets no wider: coats go over it.
+void TieSash(Shape& shape, const std::set<int>& sash) {
+    Points band;
+    for (size_t i = 0; i < shape.points.size(); ++i) {
+        if (sash.contains(shape.source[i])) band.push_back(shape.points[i]);
+    }
+    for (size_t i = 0; i < shape.points.size(); ++i) {
+        if (sash.contains(shape.source[i])) continue;
+        float near = 1e9f;
+        for (Vec3 p : band) near = std::min(near, glm::length(p - shape.points[i]));
+        shape.points[i] -= shape.normals[i] * .07f * Soft(.4f, .2f, near);
+    }
+}
+
 // A collar that is rolled over shows the inside of its cloth, which would be drawn as dark as that of a skirt.
 void TurnCollar(Shape& shape, Vec3 neck) {
     constexpr int Rows = 4;
@@ -872,9 +886,7 @@ void Tailor::Make(const Row& row, const std::string& path) const {
             drape_.Hang(shape, coat ? .2f : .08f, longTop ? .17f : !coat ? 0 : piece.loose ? .34f : .18f);
             if (coat) Drape::MoveAsOne(shape);
         }
-        for (size_t i = 0; i < shape.points.size(); ++i) {
-            if (piece.sash.contains(shape.source[i])) shape.points[i] += shape.normals[i] * .06f;
-        }
+        if (!piece.sash.empty()) TieSash(shape, piece.sash);
         // The light that reaches it past her and itself.
         Points all = her_.Body(), normals = her_.Normals();
         const int first = int(all.size());
