@@ -31,10 +31,11 @@ void FillBuyBox(const WornProducts::List& products, const BuyBoxControls& box) {
     box.GemText->SetText(std::to_string(price.Gem));
 }
 
-void FitPanel(RectTransform& panel, std::initializer_list<SceneObject*> parts) {
+float FitPanel(RectTransform& panel, std::initializer_list<SceneObject*> parts) {
     constexpr float Headline = 110;
     const float room = panel.ParentRect()->Height() - Headline;
     for (auto* part : parts) part->SetActive(part->ActiveSelf() && panel.Height() <= room);
+    return room - panel.Height();
 }
 
 Tween SlideTo(const Ref<RectTransform>& panel, float pivot, Ease ease) {

@@ -14,8 +14,9 @@ struct BuyBoxControls {
 // Does nothing when everything is the player's.
 void FillBuyBox(const WornProducts::List& products, const BuyBoxControls& box);
 
-// Leaves out `parts`, one after the other, until the panel leaves the headline over the avatar in sight.
-void FitPanel(engine::RectTransform& panel, std::initializer_list<engine::SceneObject*> parts);
+// Leaves out `parts`, one after the other, until the panel leaves the headline over the avatar in sight. Returns how
+// much higher it could be.
+float FitPanel(engine::RectTransform& panel, std::initializer_list<engine::SceneObject*> parts);
 
 // 1: beside the dress-up screen's grid; 0: outside of the screen.
 engine::Tween SlideTo(const engine::Ref<engine::RectTransform>& panel, float pivot, engine::Ease ease);

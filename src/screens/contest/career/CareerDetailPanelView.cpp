@@ -61,8 +61,8 @@ void CareerDetailPanelView::Describe(TypeBuilder<CareerDetailPanelView>& type) {
     FIELDS(LeftCanvas, Positioner, LeftCoinText, LeftGemText, Title, Description, SubmitText, StyleLookText,
            IncompleteTitleText, IncompleteDescriptionText, RequirementTitle, HintTitle, BuyTitle, BuyMsg, BuyBtnText,
            NoBtnText, CoinText, GemText, StyleLookBtn, SubmitBtn, BuyBtn, NoBtn, IncompleteBtn, Outside,
-           BuyItemContainer, CoinContainer, GemContainer, CareerRequirementListViewLayout, CareerRequirementListView,
-           CareerHintListView);
+           BuyItemContainer, CoinContainer, GemContainer, CareerRequirementListViewLayout, DescriptionRoom,
+           CareerRequirementListView, CareerHintListView);
     OPTIONAL_FIELDS(ClosePanelAnimation);
 }
 
@@ -132,9 +132,7 @@ void CareerDetailPanelView::Refresh() {
     IncompleteBtn->Owner().SetActive(check && !complete);
     FillBuyBox(panel->NotOwnedItem,
                {BuyTitle, BuyMsg, BuyBtnText, NoBtnText, CoinText, GemText, CoinContainer, GemContainer});
-    Description->Owner().SetActive(true);
-    CareerHintListView->Owner().SetActive(true);
-    FitPanel(*Positioner, {&Description->Owner(), &CareerHintListView->Owner()});
+    FitParts();
     HintTitle->Owner().SetActive(!panel->CareerHintList.empty() && CareerHintListView->Owner().ActiveSelf());
     auto price = WornProducts::PriceOf(panel->NotOwnedItem);
     if (price.Coin > 0 || price.Gem > 0) {
@@ -143,6 +141,18 @@ void CareerDetailPanelView::Refresh() {
             .Target(LeftCanvas.Get());
     }
     if (complete && !mustBuy) UIEffectManager::Instance->Highlight(&RectOf(*SubmitBtn), false);
+}
+
+// The story is seen whole where there is room for it; elsewhere it scrolls, and half a line tells that there is more.
+void CareerDetailPanelView::FitParts() {
+    constexpr float Line = 39, FewLines = 2.5f * Line;
+    DescriptionRoom->Owner().SetActive(true);
+    CareerHintListView->Owner().SetActive(true);
+    const float story = RectOf(*Description).Height(), least = std::min(story, FewLines);
+    DescriptionRoom->SetPreferredHeight(least);
+    const float left = FitPanel(*Positioner, {&DescriptionRoom->Owner(), &CareerHintListView->Owner()});
+    const float lines = std::floor((least + left) / Line - 0.5f) + 0.5f;
+    DescriptionRoom->SetPreferredHeight(least + left >= story ? story : std::max(lines * Line, least));
 }
 
 void CareerDetailPanelView::SlideOut() {

@@ -38,7 +38,7 @@ public:
     engine::Ref<engine::Button> StyleLookBtn, SubmitBtn, BuyBtn, NoBtn, IncompleteBtn;
     engine::Ref<engine::Button> Outside;  // all beside the panel: nothing there reacts before it has closed
     engine::Ref<engine::SceneObject> BuyItemContainer, CoinContainer, GemContainer;
-    engine::Ref<engine::LayoutElement> CareerRequirementListViewLayout;
+    engine::Ref<engine::LayoutElement> CareerRequirementListViewLayout, DescriptionRoom;
     engine::Ref<engine::ListView> CareerRequirementListView, CareerHintListView;
     engine::Ref<Common::AnimationProfile> ClosePanelAnimation;
 
@@ -49,6 +49,7 @@ private:
     void ShowTexts();
     void InitButtons();
     void Refresh();
+    void FitParts();
     void SlideOut();
 
     ListViewHandler<CareerRequirementElementView, CareerRequirementElementViewModel> requirements_;
