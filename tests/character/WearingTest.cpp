@@ -251,8 +251,9 @@ TEST_F(Wearing, OneLookHasOnePicture) {
     Graphics::Resize(270, 480);
     const auto start = Photo();
     EXPECT_EQ(Differing(start, Photo()), 0);
-    const std::vector<int> look{First(Category::DressesId, 2), First(Category::ShoesId, 6), 4, 229, 247, 253, 257, 273};
+    std::vector<int> look{First(Category::DressesId, 2), First(Category::ShoesId, 6), 4, 229, 247, 253, 257, 273};
     for (int id : look) Wear(id);
+    look.push_back(346);  // her own face, with which everybody begins
     ASSERT_EQ(Worn(), Ids(look.begin(), look.end()));
     const auto tapped = Photo();
     EXPECT_GT(Differing(start, tapped), 9999);

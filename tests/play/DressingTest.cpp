@@ -136,7 +136,7 @@ TEST_F(Dressing, SheWearsWhatWasAskedForAfterEachStep) {
          },
          "- Curtain Call Clutch - Her Own Face - Inkwell Bob - Keepsake Locket - Sugared Almond Dress + Gold Coastline "
          "Bikini + Side Braid, Raven"},
-        {"tattoo", wear("Paper Boat + Fern Study"), "+ Fern Study + Paper Boat"},
+        {"tattoo", wear("Paper Boat + Fern Study"), "+ Fern Study + Her Own Face + Paper Boat"},
         {"pale skin", wear("Shell Skin"), "- Golden Sand Skin + Shell Skin"},
         {"brown skin", wear("Amber Skin"), "- Shell Skin + Amber Skin"},
         {"dark skin", wear("Earth Skin"), "- Amber Skin + Earth Skin"},
@@ -152,8 +152,7 @@ TEST_F(Dressing, SheWearsWhatWasAskedForAfterEachStep) {
          "- Amber Skin - Exit Line Heels, Black - Fern Study - Garden Walk Blush - Gold Coastline Bikini - Paper "
          "Boat - Raspberry Lip Tint - Side Braid, Raven - Smoke Signal Shadow - Summer Freckles + Daybreak Canvas "
          "Shoes + "
-         "Everyday White Tee + First Summer Denim Shorts + Golden Sand Skin + Her Own Face + Long and Loose, "
-         "Chestnut"},
+         "Everyday White Tee + First Summer Denim Shorts + Golden Sand Skin + Long and Loose, Chestnut"},
     };
     int number = 0;
     for (auto& step : steps) {

@@ -77,7 +77,7 @@ TEST_F(NewContent, LeavesNothingBehind) {
                           std::filesystem::copy_options::recursive);
     Player().AddToOwnedItem({Dress});
     Player().UpdateEquippedItems({Dress, 3, 7, 8});
-    const int basic = WornLook::PresetIds().front();
+    const int basic = WornLook::DefaultIds().back();
     std::erase(Player().UserData->OwenedProducts, basic);  // it comes with the update
     auto career = ServiceManager::Instance()->CareerService->GetCareer(4);
     SendIn(career);
