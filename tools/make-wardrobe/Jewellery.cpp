@@ -199,10 +199,9 @@ private:
         return line;
     }
     // A loop on her skin that hangs from the nape, `drop` deep in front.
-    Points Necklace(float drop, float off) const {
-        constexpr float Nape = .16f;
+    Points Necklace(float drop, float off, float nape = .16f) const {
         const auto& body = her_.Data().Body();
-        const Vec3 neck = her_.Joint("neck01") + Vec3(0, Nape, .18f);
+        const Vec3 neck = her_.Joint("neck01") + Vec3(0, nape, .18f);
         Points line;
         for (int i = 0; i < 72; ++i) {
             const float a = Turn * float(i) / 72, front = .5f + .5f * std::sin(a);
@@ -227,6 +226,28 @@ private:
         return line;
     }
     void Beads(const Points& line, float size, float uneven = 0) {
+    // A ribbon round her neck, tight at both edges.
+    void Ribbon(float nape, float drop, float high) {
+        constexpr int Rows = 6, Around = 72;
+        const int first = int(shape.points.size());
+        for (int r = 0; r <= Rows; ++r) {
+            const float up = float(r) / Rows, edge = r == 0 || r == Rows ? 0 : 1;
+            const Points line = Necklace(drop, .012f + .018f * edge, nape + high * (up - .5f));
+            for (int i = 0; i <= Around; ++i) {
+                const Vec3 p = line[size_t(i % Around)];
+                const Vec3 way = line[size_t((i + 1) % Around)] - line[size_t((i + Around - 1) % Around)];
+                const Vec3 out = Normalize(glm::cross(Vec3(0, 1, 0), way) * -100.f);
+                Point(p, Normalize(out + Vec3(0, (2 * up - 1) * (1 - edge), 0)), {float(i) * .2f, up}, Cloth);
+            }
+        }
+        for (int r = 0; r < Rows; ++r) {
+            for (int i = 0; i < Around; ++i) {
+                const int a = first + r * (Around + 1) + i;
+                Quad(a, a + Around + 1, a + Around + 2, a + 1);
+            }
+        }
+    }
+    void Beads(const Points& line, float size, Stuff stuff, float mixed = 0) {
         float since = 0, next = size;
         for (size_t i = 0; i < line.size(); ++i) {
             const Vec3 a = line[i], b = line[(i + 1) % line.size()];
@@ -241,13 +262,10 @@ private:
         }
     }
     Vec3 Lobe(float side) const {
-        const Points ear = her_.Data().Target(side > 0 ? "ears/l-ear-size-small" : "ears/r-ear-size-small");
-        Vec3 lobe(0, 1e9f, 0);
-        for (int i : torso_) {
-            const Vec3 p = her_.Body()[size_t(i)];
-            if (glm::length(ear[size_t(i)]) > .02f && std::abs(p.x) > .55f && p.y < lobe.y) lobe = p;
-        }
-        return lobe + Vec3(side * .012f, .045f, .02f);
+        // A shape with larger lobes moves their lowest points the most.
+        const Points larger = her_.Data().Target(side > 0 ? "ears/l-ear-lobe-max" : "ears/r-ear-lobe-max");
+        const int lowest = *std::ranges::max_element(torso_, {}, [&](int i) { return glm::length(larger[size_t(i)]); });
+        return her_.Body()[size_t(lowest)] + Vec3(side * .012f, .045f, .02f);
     }
 
     void Earrings();
@@ -325,9 +343,9 @@ void Modeller::Neck() {
     const auto sizes = Sizes(row_.description, "mm");
     const float size = sizes.empty() ? .15f : sizes.back();
     if (row_.cut == 2113) {
-        const Points line = Necklace(.18f, .022f);
-        Tube(line, .014f, Cloth, true, 8, size / .028f, {0, 1, 0});
-        Ring(line[18] + Vec3(0, -.075f, .02f), {0, 0, 1}, .035f, .007f, Gold, 1, 20);
+        constexpr float Nape = .30f, Drop = .12f;
+        Ribbon(Nape, Drop, size);
+        Ring(Necklace(Drop, .03f, Nape - size / 2)[18] + Vec3(0, -.015f, .01f), {0, 0, 1}, .035f, .007f, Gold, 1, 20);
     } else if (row_.cut == 2112) {
         const bool two = row_.description.find("Two") != std::string::npos;
         Beads(Necklace(.62f, size / 2), size);
