@@ -23,6 +23,7 @@ const Kind Kinds[] = {
     {30, 30, 16, 2, {0, 1.50f, 0}, .56f, true},                                               // hair
     {33, 33, 78, 0, {0, 1.55f, 0}, .40f, false},                                              // earrings
     {34, 34, 0, 38, {0, 1.40f, 0}, .60f, false},                                              // necklaces
+    {45, 45, 0, 38, {0, 1.40f, 0}, .60f, false},                                              // chokers
     {35, 36, 35, 12, {0, 1.05f, 0}, 1.3f, false},                                             // bracelets and rings
     {37, 37, 72, 4, {0, .85f, 0}, 2.1f, false},                                               // bags
     {38, 38, 60, 10, {0, .80f, 0}, .16f, true},                                               // nails

@@ -255,6 +255,60 @@ TEST_F(Wardrobe, ANecklaceLiesOnHerSkin) {
     }
 }
 
+// Whatever lies below it, one sees the whole row.
+TEST_F(Wardrobe, ANecklaceLiesOverAShirt) {
+    Make(
+        "1,pose,Stand,,standing04,,,,,,,\n"
+        "78,mesh,Shirt,1114,male_casualsuit03,top,plain,FF0000,,12,body skin,\n"
+        "191,modelled,Pearls,2112,,whole,pearl,00FF00,,34,neck,One even row of 8 mm pearls.\n");
+    wardrobe::Stage stage(assets);
+    for (const std::string id : {"78", "191"}) stage.Wear("3DPackages/Material/texture_c_hd_pvretc2." + id + ".efa");
+    for (auto& material : stage.Her().Assets.back()->Materials)
+        material->SetFloat("_Layer", 14);  // as necklaces have it
+    stage.Play("3DPackages/Animation/animation.1.efa");
+    const Vec3 neck = stage.Place("Bip01 Neck", 0);
+    const Picture picture = stage.Shoot({.at = {neck.x, neck.y - .03f, 0}, .height = .08f}, 100, 80);
+    int columns = 0;
+    for (int x = 0; x < picture.width; ++x) {
+        bool seen = false;
+        for (int y = 0; y < picture.height; ++y) {
+            const uint8_t* pixel = &picture.rgba[size_t((y * picture.width + x) * 4)];
+            seen |= pixel[1] > pixel[0] + 40;
+        }
+        columns += seen;
+    }
+    EXPECT_GT(columns, 90);
+}
+
+// Pushed out of her shoulders, locks would fold and stick out.
+TEST_F(Wardrobe, HairOnHerShouldersFallsDown) {
+    Make(
+        "1,mesh,Tee,1115,female_casualsuit01,top,plain,FF0000,,12,body skin,Plain front\n"
+        "206,mesh,Bob,2004,grown long bob,whole,own,DCD2BC,,30,head skin,\n1,pose,Stand,,standing04,,,,,,,\n");
+    wardrobe::Stage stage(assets);
+    stage.Wear("3DPackages/Material/texture_c_hd_pvretc2.206.efa");
+    stage.Play("3DPackages/Animation/animation.1.efa");
+    stage.ShowHer(false);
+    const Vec3 neck = stage.Place("Bip01 Neck", 0);
+    const Picture picture =
+        stage.Shoot({.at = {neck.x, neck.y + .04f, 0}, .height = .1f, .background = {0, 0, 0, 0}}, 300, 100);
+    std::vector<Vec2> outline;
+    for (int y = 0; y < picture.height; ++y) {
+        Vec2 reach(picture.width, 0);
+        for (int x = 0; x < picture.width; ++x) {
+            if (picture.rgba[size_t((y * picture.width + x) * 4 + 3)] > 128)
+                reach = {std::min(reach.x, float(x)), std::max(reach.y, float(x))};
+        }
+        outline.push_back(reach);
+    }
+    float bump = 0;
+    for (size_t y = 10; y + 10 < outline.size(); ++y) {
+        const Vec2 off = glm::abs(outline[y] - (outline[y - 10] + outline[y + 10]) * .5f);
+        bump = std::max({bump, off.x, off.y});
+    }
+    EXPECT_LT(bump, 3);
+}
+
 // From the front, from behind and from her side one sees on what the bag hangs.
 TEST_F(Wardrobe, AStrapLiesOverACoat) {
     Make(
