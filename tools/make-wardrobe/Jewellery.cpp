@@ -225,7 +225,6 @@ private:
         }
         return line;
     }
-    void Beads(const Points& line, float size, float uneven = 0) {
     // A ribbon round her neck, tight at both edges.
     void Ribbon(float nape, float drop, float high) {
         constexpr int Rows = 6, Around = 72;
@@ -247,7 +246,7 @@ private:
             }
         }
     }
-    void Beads(const Points& line, float size, Stuff stuff, float mixed = 0) {
+    void Beads(const Points& line, float size, float uneven = 0) {
         float since = 0, next = size;
         for (size_t i = 0; i < line.size(); ++i) {
             const Vec3 a = line[i], b = line[(i + 1) % line.size()];

@@ -235,7 +235,9 @@ void HUDView::FollowScreens() {
         [this] {
             HideBack();
             BottomGroup->Owner().SetActive(true);
-            if (auto dressup = UIViewController::Instance()->GetView<DressupView>()) OnDressupOpened(dressup.Get());
+            auto screens = UIViewController::Instance();
+            if (auto dressup = screens->GetView<DressupView>()) OnDressupOpened(dressup.Get());
+            if (screens->GetView<ContestResultView>()) ShowBack({this, &HUDView::LeaveResult});
         });
     follow(
         std::type_identity<VoteSelectionView>(),

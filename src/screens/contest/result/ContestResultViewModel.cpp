@@ -9,6 +9,7 @@
 #include "screens/steps/CareerPicture.h"
 #include "screens/steps/OtherScreens.h"
 #include "screens/steps/RemoteMultiplier.h"
+#include "screens/store/ProductPreviewView.h"
 #include "services/AppDataService.h"
 #include "services/CareerService.h"
 #include "services/ContestService.h"
@@ -192,9 +193,20 @@ void ContestResultViewModel::ShowWorn(const std::vector<int>& ids, const DB::Lis
         auto cell = std::make_shared<DressupElementViewModel>();
         cell->SetProduct(product);
         cell->CanWearProduct = cell->CanHighlightProduct = false;
+        cell->OnWearBtnClicked = {this, &ContestResultViewModel::ShowPiece};
         ProductVMList.push_back(cell);
     }
     maxProductsCount_ = int(ProductVMList.size());
+}
+
+void ContestResultViewModel::ShowPiece(DressupElementViewModel& cell) {
+    if (auto& product = cell.Product(); product->IsUsageDealProduct() && !product->IsOwned())
+        return DressupElementViewModel::OpenDealOf(*product);
+    UIViewController::Instance()->LoadView<ProductPreviewView, ProductPreviewViewModel>(
+        [product = cell.Product()](ProductPreviewView&, ProductPreviewViewModel& preview) {
+            preview.Init(product, true);
+        },
+        View);
 }
 
 // --- Collecting. Everything is credited and marked before anything is shown.

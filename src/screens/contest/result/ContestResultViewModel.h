@@ -45,6 +45,7 @@ private:
     void CountAverage();
     void AddMoneyRow(CurrencyType currency, int amount, const std::string& score, bool isMet);
     void AddProductRow(const std::shared_ptr<DB::Product>& product, const std::string& score, bool isMet);
+    void ShowPiece(DressupElementViewModel& cell);  // of her look: what it is, and what it costs
     void ShowWorn(const std::vector<int>& ids, const DB::List<DB::Product>& products);
     void CollectContest();
     void CollectCareer();
