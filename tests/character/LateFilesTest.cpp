@@ -209,7 +209,9 @@ TEST_F(LateFiles, WhatCannotBeUsedKeepsNobodyOut) {
     EXPECT_TRUE(done);
 
     her().ShowCharacter(false);
-    Player()->UserData->EquippedProducts = {1, 2, 3, 4, 7, 8, dress, pose};
+    auto& saved = Player()->UserData->EquippedProducts;
+    saved.assign(start.first.begin(), start.first.end());
+    saved.insert(saved.end(), {dress, pose});
     her().ShowCharacter(true);
     EXPECT_EQ(Now(), Look(start.first, 0));
     const int another = First(Category::PoseId, 3);
