@@ -45,7 +45,8 @@ class LocalizationService;
     X(BestMakeupChallengeRanking) X(NoFashionChallengeEntries) X(NoMakeupChallengeEntries) X(NoChallengeEntries) \
     X(Accessories) X(Beauty) X(EntrySubmitted) X(RewardsOnEntry) X(Collected) X(ViewSpecificDeal) X(ViewDeal) \
     X(NoDealItem) X(StyleALook) X(WatchAdsEarnGem) X(AdRewardTime) X(NothingToVoteOn) X(NothingChosen) X(AllPieces) \
-    X(CareerLockSendFirst) X(DealInLook) X(DealPartlyOwned) X(IncompleteContestLook) X(PiecesOfLook) X(AlreadyCollected)
+    X(CareerLockSendFirst) X(DealInLook) X(DealPartlyOwned) X(IncompleteContestLook) X(HairOrHat) \
+    X(PiecesOfLook) X(AlreadyCollected)
 // clang-format on
 
 class GlobalNamingText {

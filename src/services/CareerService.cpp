@@ -94,7 +94,8 @@ float CareerService::Score(const Career& career, const CareerInfo& info) {
 
 void CareerService::UpdateCareerInfo(const Career& career, bool reCalculate, bool includeWearId) {
     auto info = career.CareerInfo();
-    if (includeWearId) info->SetWearIdList(WornLook::Ids(career.CareerId > 2));
+    // For the first two she owns nothing yet.
+    if (includeWearId) info->SetWearIdList(career.CareerId > 2 ? WornLook::Ids(true) : WornLook::AllIds());
     if (reCalculate) {
         info->Score = Score(career, *info);
         info->Star = GetStar(info->Score);

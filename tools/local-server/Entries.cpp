@@ -12,6 +12,7 @@ namespace {
 // The records of a contest begin at 1000 times its number: first the players that come with the server.
 constexpr int Records = 1000, FirstRealPlayer = 500;
 constexpr size_t Finalists = 10;
+constexpr int Favoured = 112;  // percent
 
 struct Stored {
     DESCRIBED(Stored)
@@ -81,6 +82,9 @@ std::vector<Entry> Entries::Of(const Contest& contest, const DateTime& now) cons
         int won = votes ? votes->Won : 0, lost = votes ? votes->Lost : 0;
         // Luck stays with the entry: only a better look does better the next time.
         int liked = wardrobe_.Judge(*contest.Theme, entry.Worn) + Dice({entry.RecordId}).Roll(16);
+        // Each round of a theme has other favourites.
+        int place = entry.RecordId % Records;
+        if (place < FirstRealPlayer && (place + contest.Id / 100) % 4 == 0) liked = liked * Favoured / 100;
         entry.VoteCount = crowd + won + lost;
         entry.Score = double(liked * crowd + 100 * won) / entry.VoteCount;
     }

@@ -232,7 +232,8 @@ void TextLines::Shorten(TextLine& line, float limit, float spacing, const Font& 
     size_t keep = 0, end = 0;
     for (; keep < line.count && width + letters[line.first + keep].advance <= room; ++keep) {
         width += letters[line.first + keep].advance + spacing;
-        if (!letters[line.first + keep].blank) end = keep + 1;  // no gap before the dots
+        const auto& letter = letters[line.first + keep];
+        if (!letter.blank && shown[letter.byte] != '.') end = keep + 1;  // no gap and no other dot before the dots
     }
     dots.letters[0].byte = line.first + end < letters.size() ? letters[line.first + end].byte : uint32_t(shown.size());
     dots.letters[0].color = end ? letters[line.first + end - 1].color : -1;

@@ -43,7 +43,12 @@ void DressupElementViewModel::OnWearButtonClicked() {
         OnPropertyChanged(MEMBER(*this, Progress));
         OnPropertyChanged(MEMBER(*this, ShowProgressBar));
     });
-    CharacterManager::Instance->WearProduct(Instead && IsWearing() ? Instead : product_, Reported(), nullptr, progress);
+    // A pose can't just go: a second tap gives her back the one that everybody has.
+    CharacterManager& avatar = *CharacterManager::Instance;
+    ProductPtr next = product_;
+    if (IsWearing() && product_->ProductType() == DB::ProductType::BodyAnimation) next = avatar.DefaultPose();
+    if (IsWearing() && product_->ProductType() == DB::ProductType::FaceAnimation) next = avatar.DefaultExpression();
+    avatar.WearProduct(next ? next : product_, Reported(), nullptr, progress);
 }
 
 // The cell stays until its owner has heard of it, also when other products are shown by then.

@@ -16,7 +16,6 @@ public:
 
     bool CanWearProduct = true;       // else taps only report
     bool CanHighlightProduct = true;  // what she wears is marked, and can be bought from its mark
-    ProductPtr Instead;               // what a tap takes it off for: a pose can't just go
     PROPERTY(ShowBubble, bool)        // the tutorial wants it taken off
     std::string BubbleText;
     engine::Action<DressupElementViewModel&> OnWearBtnClicked;  // after she has put it on or taken it off

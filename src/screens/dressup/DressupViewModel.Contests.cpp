@@ -97,6 +97,7 @@ void DressupViewModel::OnRequirementClicked(const ContestRequirementElementViewM
     CurrentTabInfo.requirement = crvm.ContestRequirement;
     ShowClothesFor(*crvm.ContestRequirement, crvm.FilterList);
     SetTrackingContestRequirement(crvm.ContestRequirement);
+    InitProductVMList();
 }
 
 void DressupViewModel::OnRequirementClicked(const CareerRequirementElementViewModel& crvm) {

@@ -10,6 +10,7 @@
 #include "services/AppDataService.h"
 #include "services/DealService.h"
 #include "services/ServiceManager.h"
+#include "services/WornLook.h"
 #include "ui/view/UIViewController.h"
 #include "ui/widget/BasicIconElementView.h"
 
@@ -184,6 +185,13 @@ void DressupViewModel::ShowProducts(FilterElements filterList) {
 
 // --- Products
 
+// Starter clothes don't count in a contest: they aren't offered for what it asks for.
+bool DressupViewModel::IsOffered(const Product& product) const {
+    const bool counts = !TrackingContestRequirement || TrackingContestRequirement->Quantity == -1 ||
+                        !std::ranges::count(WornLook::DefaultIds(), product.ProductId);
+    return counts && IsOnShow(product);
+}
+
 void DressupViewModel::InitProductVMList() {
     const auto catalogue = Ask::Catalogue();
     const auto together = catalogue->AskTogether();
@@ -195,7 +203,7 @@ void DressupViewModel::InitProductVMList() {
     auto terms = TermsOf(CurrentTabInfo.FilterList);
     Cells pinned;
     for (auto& product : catalogue->GetBookmarkedProducts(terms)) {
-        if (IsOnShow(*product)) pinned.push_back(NewCell(product));
+        if (IsOffered(*product)) pinned.push_back(NewCell(product));
     }
     pinnedCount_ = int(pinned.size());
     productIds_ = catalogue->GetProductIds(terms);
@@ -270,7 +278,7 @@ DressupViewModel::Cells DressupViewModel::FetchProductList() {
         while (page.empty() && info.cur < count) {
             auto from = productIds_.begin() + info.cur, to = from + std::min(info.curMax, count - info.cur);
             for (auto& product : catalogue->GetProductsByProductId(true, std::vector(from, to))) {
-                if (!IsOnShow(*product)) continue;
+                if (!IsOffered(*product)) continue;
                 page.push_back(NewCell(product));
             }
             info.curMax = NumbersPerFetch;

@@ -3,6 +3,8 @@
 #include "screens/dressup/DressupViewModel.h"
 #include "character/CharacterManager.h"
 #include "core/SoundManager.h"
+#include "data/Category.h"
+#include "data/Product.h"
 #include "screens/dressup/DressupView.h"
 #include "screens/dressup/FilterView.h"
 #include "screens/dressup/UserEquipmentView.h"
@@ -16,6 +18,7 @@
 #include "services/WornLook.h"
 #include "ui/effect/UIEffectManager.h"
 #include "ui/view/UIViewController.h"
+#include "ui/widget/BubbleAlertView.h"
 
 using namespace Kovrel::KVS;
 using Stat = StatisticsService::FirstStat;
@@ -26,7 +29,21 @@ void DressupViewModel::LogWithContest(const char* firstStat) {
 
 // --- After each change
 
-void DressupViewModel::OnWearingButtonClicked(DressupElementViewModel&) {
+// She sees her curls go when she puts a hat on, or the hat for the curls.
+static void TellWhatGaveWay(const DressupElementViewModel& cell, const std::string& message) {
+    auto about = [](const DB::Product& product) {
+        return product.CategoryId == Category::HairStyles || product.CategoryId == Category::Hats;
+    };
+    if (!cell.Product() || !about(*cell.Product())) return;
+    for (auto& [piece, displacer] : CharacterManager::Instance->MainCharacter()->Look().Waiting) {
+        if (displacer != cell.Product()->ProductId || piece->CategoryId == cell.Product()->CategoryId) continue;
+        if (!about(*piece)) continue;
+        Open<BubbleAlertView>([&](BubbleAlertViewModel& alert) { alert.Init(message); });
+    }
+}
+
+void DressupViewModel::OnWearingButtonClicked(DressupElementViewModel& cell) {
+    TellWhatGaveWay(cell, GlobalNamingText().HairOrHat());
     RefreshWornItems();  // before the guide puts its bubble on one of them
     OnLookChanged();
 }

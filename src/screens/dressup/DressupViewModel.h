@@ -165,6 +165,7 @@ private:
     void PlaceIcons(const std::string& headerId, const std::string& title, const Icons& icons);
 
     void ShowProducts(FilterElements filterList);
+    bool IsOffered(const DB::Product& product) const;
     void InitProductVMList();
     bool IsPreset(const FilterElementViewModel& criterion) const;
     FilterElements Chosen() const;

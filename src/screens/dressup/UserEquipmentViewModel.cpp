@@ -32,23 +32,22 @@ void UserEquipmentViewModel::Init(::DressupViewModel* vm, Action<DressupElementV
 void UserEquipmentViewModel::ListWorn() {
     auto& avatar = *CharacterManager::Instance;
     ProductVMList.clear();
-    auto add = [this](std::shared_ptr<Product> product, std::shared_ptr<Product> instead) {
+    auto add = [this](std::shared_ptr<Product> product) {
         auto cell = std::make_shared<DressupElementViewModel>();
         cell->ParentViewModel = DressupViewModel;
         cell->SetProduct(std::move(product));
-        cell->Instead = std::move(instead);
         cell->OnWearBtnClicked = {this, &UserEquipmentViewModel::OnWearingButtonClicked};
         ProductVMList.push_back(std::move(cell));
     };
     const auto& own = avatar.MainCharacter()->DefaultItems;
     for (int id : avatar.GetEquippedItemIds()) {
         if (std::any_of(own.begin(), own.end(), [id](auto& item) { return item->ProductId == id; })) continue;
-        add(ServiceManager::Instance()->AppDataService->GetProdcutByProdcutId(id), nullptr);
+        add(ServiceManager::Instance()->AppDataService->GetProdcutByProdcutId(id));
     }
     // She sees each thing that she would pay for.
-    using enum CharacterManager::ProductPart;
-    for (auto& pose : avatar.GetEquippedAndNotOwnedItem(Pose)) add(pose, avatar.DefaultPose());
-    for (auto& face : avatar.GetEquippedAndNotOwnedItem(Expression)) add(face, avatar.DefaultExpression());
+    for (auto part : {CharacterManager::ProductPart::Pose, CharacterManager::ProductPart::Expression}) {
+        for (auto& product : avatar.GetEquippedAndNotOwnedItem(part)) add(product);
+    }
 }
 
 void UserEquipmentViewModel::OnWearingButtonClicked(DressupElementViewModel& obj) {

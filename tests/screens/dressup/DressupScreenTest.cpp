@@ -161,6 +161,7 @@ TEST_F(DressupScreen, ARequirementStandsAboveItsOwnClothes) {
     ASSERT_TRUE(Until([] { return bool(OpenOne<ContestDetailPanelView>()); }));
     OpenOne<ContestDetailPanelView>()->ViewModel()->ContestRequirementList.at(0)->OnTapped();
     EXPECT_TRUE(shown() && !ticked());
+    for (auto& cell : dressup->ProductVMList) EXPECT_NE(cell->Product()->Name, "Daybreak Canvas Shoes");
     Wear(*dressup, Ask::Catalogue()->GetProdcutByCategoryId(Category::ShoesId).at(1));
     EXPECT_TRUE(Until(ticked));
     dressup->SetSelectMainTab(DressupMainTab::LookTab);
