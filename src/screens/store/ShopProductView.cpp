@@ -65,13 +65,13 @@ void ShopProductView::SetItemData(std::shared_ptr<ShopProductViewModel> itemData
 void ShopProductView::ShowOwned(bool owned) {
     ProductOwnedFlag->SetActive(owned);
     PriceContainer->SetActive(!owned);
+    Cost->SetText(ViewModel()->Product()->PriceText());  // a video may have lowered it
 }
 
 void ShopProductView::ApplyBindings() {
     auto cell = ViewModel();
     auto& product = *cell->Product();
     ProductName->SetText(product.LocaleName());
-    Cost->SetText(product.PriceText());
     ProductOwnedFlagText->SetText(GlobalNamingText().Owned());
     ShowOwned(cell->IsOwned());
     CurrencyIcon->Owner().SetActive(!product.IsUsageDealProduct());
