@@ -247,7 +247,8 @@ std::vector<Tailor::Piece> Tailor::Fitted(const Row& row) const {
             const float height = both ? points[size_t(face.points[0])].y : (tall.x + tall.y) / 2;
             return (height > waist) == (row.part == "top");
         }));
-        if (name == "clothes/Sleeveless" || name == "clothes/Harvey_Sweater2") DropInside(pieces.back().shape);
+        if (name == "clothes/Sleeveless" || name == "clothes/Harvey_Sweater2" || name == "clothes/male_casualsuit03")
+            DropInside(pieces.back().shape);
         if (name == "clothes/Asymmetric_Tunic_and_Sash") {
             for (int point : pieces.back().shape.source) {
                 const Vec2 tall = reach[island[size_t(point)]];
