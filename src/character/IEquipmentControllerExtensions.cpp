@@ -85,8 +85,10 @@ Products IEquipmentControllerExtensions::Filled(Products outfit, const Products&
     return outfit;
 }
 Products IEquipmentControllerExtensions::With(Products outfit, const Product& item, const Products& defaultItems) {
+    // Chosen by her, starter clothes go on like any others.
+    const Products giveWay = IsAmong(defaultItems, item) ? Products() : defaultItems;
     std::erase_if(outfit, [&](auto& worn) {
-        return worn->ProductId != item->ProductId && IsItemConflictedFull(item, worn, defaultItems);
+        return worn->ProductId != item->ProductId && IsItemConflictedFull(item, worn, giveWay);
     });
     if (EquipmentController::IsWearable(*item) && !IsAmong(outfit, item)) outfit.push_back(item);
     return Filled(std::move(outfit), defaultItems);

@@ -98,6 +98,13 @@ TEST_F(Wearing, WhatGaveWayComesBackOnceTheOtherPieceIsOff) {
     }
 }
 
+TEST_F(Wearing, StarterShortsGoOverASwimsuit) {
+    const int swimsuit = 132, shorts = 2, starterTee = 1;
+    Wear(swimsuit);
+    Wear(shorts);
+    EXPECT_TRUE(Worn().count(swimsuit) && Worn().count(shorts) && !Worn().count(starterTee));
+}
+
 TEST_F(Wearing, StepsBackGiveHerTheFaceOfBefore) {
     auto face = [] {
         std::vector<float> all{float(her().MainCharacter()->ExpressionId)};

@@ -19,6 +19,7 @@ void VoteSelectionView::FinishInit() {
     UIView::FinishInit();
     auto model = ViewModel();
     StayBetweenBars();
+    KeepPicturesWhole();
     ProgressBar->SetMaxValue(float(model->MaxVote));
     OnTap(MEMBER(*this, Btn1), [model] { model->DoVote(model->Vot1RawData_); });
     OnTap(MEMBER(*this, Btn2), [model] { model->DoVote(model->Vot2RawData_); });
@@ -36,6 +37,18 @@ void VoteSelectionView::FinishInit() {
         true);
     VoteDescription->SetText(model->Contest->RichVoteDescription());
     if (model->Vot1RawData_) ShowPair();  // it came before the screen was there
+}
+
+// As high as a long phone they would lose their sides, with hands and shoes.
+void VoteSelectionView::KeepPicturesWhole() {
+    constexpr float Longest = 2.1f;  // times its width
+    const float spare = ImageAMask->Height() - Longest * ImageAMask->Width();
+    if (spare <= 0) return;
+    for (auto& column : {Btn1, Btn2}) {
+        auto& place = engine::RectOf(*column);
+        place.SetOffsetMin(place.OffsetMin() + Vec2(0, spare / 2));
+        place.SetOffsetMax(place.OffsetMax() - Vec2(0, spare / 2));
+    }
 }
 
 static void ShowLook(RawImageBindAction& pictures, const Ref<RawImage>& image, const std::string& path) {

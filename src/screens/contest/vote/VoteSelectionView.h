@@ -23,6 +23,7 @@ public:
     void OnDestroyed() override;
 
 private:
+    void KeepPicturesWhole();
     void ShowPair();
     void OnShowResultChanged();
     void OnVoteProgressChanged();
