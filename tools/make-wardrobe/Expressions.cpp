@@ -72,6 +72,34 @@ void EaseArm(const Woman& her, Package::Pose& pose, bool left) {
               [&](const Woman::Bent& now) { return before.turns[hand] * glm::inverse(now.turns[hand]); });
 }
 
+// How far from her middle the fullest skirt reaches at a height.
+float SkirtReach(float height) {
+    constexpr float Waist = 2.3f, Hem = -3.3f;
+    return height > Waist || height < Hem ? 0 : 1.3f + .5f * (Waist - height);
+}
+
+// A hand that hangs beside her stays out of a full skirt: her arm swings away as it is.
+void FreeHand(const Woman& her, Package::Pose& pose, bool left) {
+    constexpr float Hip = 1.2f, Thick = .15f;
+    const std::string side = left ? "Bip01 L " : "Bip01 R ";
+    const size_t shoulder = her.Find(side + "UpperArm"), hand = her.Find(side + "Hand");
+    const Woman::Bent before = her.Bend(pose);
+    if (before.to[hand].y > Hip) return;  // raised, or on her hip
+    const Vec3 from = before.to[shoulder],
+               hips = (before.to[her.Find("Bip01 L Thigh")] + before.to[her.Find("Bip01 R Thigh")]) * .5f;
+    const Vec3 palm = before.to[hand] + before.turns[hand] * (her.Palm(left) - before.from[hand]) - from;
+    const Vec3 away = glm::normalize((from + palm - hips) * Vec3(1, 0, 1));
+    Quat swing(1, 0, 0, 0);
+    for (int angle = 0; angle < 30; ++angle) {
+        swing = glm::angleAxis(glm::radians(float(angle)), glm::cross(Vec3(0, -1, 0), away));
+        const Vec3 to = from + swing * palm;
+        if (glm::length(Vec2(to.x - hips.x, to.z - hips.z)) > SkirtReach(to.y) + Thick) break;
+    }
+    TurnUntil(her, pose, shoulder, [&](const Woman::Bent& now) {
+        return swing * before.turns[shoulder] * glm::inverse(now.turns[shoulder]);
+    });
+}
+
 // A foot that came to stand in the other one steps aside, as far as the widest shoes need. It lies flat on the floor,
 // or stands on its toes.
 void PlaceFeet(const Woman& her, Package::Pose& pose) {
@@ -117,13 +145,12 @@ struct Box {
 // How much of it is seen past the fullest skirt.
 float SeenPastSkirt(const Carried& bag, const Box& box, Vec3 hips) {
     constexpr int Steps = 5;
-    constexpr float Waist = 2.3f, Hem = -3.3f;
     int seen = 0;
     for (int i = 0; i < Steps * Steps; ++i) {
         const Vec3 place = Vec3(0, i / Steps, i % Steps) * 2.f / float(Steps - 1) - Vec3(0, 1, 1);
         const Vec3 p = bag(box.middle + box.half * place) - Vec3(hips.x, 0, hips.z);
-        const float wide = 1.3f + .5f * (Waist - p.y);
-        seen += p.y > Waist || p.y < Hem || std::abs(p.x) > wide || p.z > std::sqrt(wide * wide - p.x * p.x);
+        const float wide = SkirtReach(p.y);
+        seen += std::abs(p.x) > wide || p.z > std::sqrt(wide * wide - p.x * p.x);
     }
     return float(seen) / (Steps * Steps);
 }
@@ -188,7 +215,7 @@ void Avatar::WritePose(const std::string& path, const std::string& name) const {
                       return Turned(0, 20 * (bent.to[hand].x - bent.to[Woman::Head].x + .48f), 0);
                   });
     }
-    for (bool left : {true, false}) EaseArm(her_, pose, left);
+    for (bool left : {true, false}) EaseArm(her_, pose, left), FreeHand(her_, pose, left);
     PlaceFeet(her_, pose);
     const Woman::Stance stance = her_.Pose(pose);
     std::vector<std::tuple<std::string, Quat, std::optional<Vec3>>> bones;

@@ -183,9 +183,9 @@ TEST_F(Wardrobe, EachPoseKeepsHerHands) {
         auto posed = [&](const std::string& name) { return wardrobe::ToGame(her, bent.to[her.Find(name)]); };
         for (const std::string side : {"L", "R"}) {
             const std::string hand = "Bip01 " + side + " Hand", pelvis = "Bip01 Pelvis";
-            // Her shoulders may turn a little.
-            EXPECT_LT(glm::length((bone(hand)->Position() - bone(pelvis)->Position()) - (posed(hand) - posed(pelvis))),
-                      .035f);
+            // Her shoulders may turn a little, and a hand that hangs beside her makes room for a skirt.
+            const Vec3 before = posed(hand) - posed(pelvis), now = bone(hand)->Position() - bone(pelvis)->Position();
+            EXPECT_LT(glm::length(now - before), before.y < .05f ? .12f : .035f);
             // Her bag is in her hand or on her forearm, and hangs straight down.
             const Vec3 held = bone("Bag Handle " + side)->Position(), wrist = bone(hand)->Position(),
                        way = bone("Bip01 " + side + " Forearm")->Position() - wrist;
@@ -198,6 +198,24 @@ TEST_F(Wardrobe, EachPoseKeepsHerHands) {
         }
         const Vec3 apart = bone("Bip01 L Foot")->Position() - bone("Bip01 R Foot")->Position();
         EXPECT_TRUE(std::abs(apart.x) > .14f || std::abs(apart.z) > .3f) << "one foot stands in the other";
+    }
+}
+
+TEST_F(Wardrobe, NoHandSinksIntoAFullSkirt) {
+    const auto poses = Poses();
+    Make(Table(poses) + "302,mesh,Swing,1003,F_Dress_03,whole,plain,FF0000,,12 13 17,body skin,\n");
+    wardrobe::Stage stage(assets);
+    stage.Skin({0, 1, 0});
+    stage.Wear("3DPackages/Material/texture_c_hd_pvretc2.302.efa");
+    for (auto& [id, source] : poses) {
+        stage.Play("3DPackages/Animation/animation." + id + ".efa");
+        for (const char* hand : {"Bip01 L Hand", "Bip01 R Hand"}) {
+            const Picture picture = stage.Shoot({.at = stage.Place(hand, 0), .height = .2f}, 100, 100);
+            int green = 0;
+            for (size_t i = 0; i < picture.rgba.size(); i += 4)
+                green += picture.rgba[i + 1] > picture.rgba[i] + 40 && picture.rgba[i + 1] > picture.rgba[i + 2] + 40;
+            EXPECT_GT(green, 1900) << source << ", " << hand;
+        }
     }
 }
 
