@@ -67,7 +67,13 @@ struct Looks : KnownPlayer {
         Play("tap InboxToggle\nwait 1");
         // Another letter may have come after it.
         std::string letter = Find("InboxView", "InBoxElementView/Title", "Challenge Result");
-        Play("tap " + letter + "/Btn\nuntil ContestResultView\nwait 20\ntap HUDView/BackBtn\nwait 2");
+        Play("tap " + letter + "/Btn\nuntil ContestResultView\nwait 20");
+        // Each piece of the look can be looked at.
+        Play("tap ContestResultView/ProductToggle\nwait 1\ntap ContestResultView/Cell/WearBtn\nuntil ProductPreviewView");
+        Play("wait 2\ntap HUDView/BackBtn");
+        PlayUntilGone("ProductPreviewView");
+        Play("wait 1\ntap HUDView/BackBtn\nwait 2");
+        EXPECT_FALSE(Sees("ContestResultView"));
         Listen();
     }
 

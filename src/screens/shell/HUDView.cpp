@@ -235,9 +235,8 @@ void HUDView::FollowScreens() {
         [this] {
             HideBack();
             BottomGroup->Owner().SetActive(true);
-            auto screens = UIViewController::Instance();
-            if (auto dressup = screens->GetView<DressupView>()) OnDressupOpened(dressup.Get());
-            if (screens->GetView<ContestResultView>()) ShowBack({this, &HUDView::LeaveResult});
+            if (auto dressup = UIViewController::Instance()->GetView<DressupView>()) OnDressupOpened(dressup.Get());
+            if (result_) ShowBack({this, &HUDView::LeaveResult});
         });
     follow(
         std::type_identity<VoteSelectionView>(),
@@ -252,7 +251,10 @@ void HUDView::FollowScreens() {
             result_ = result;
             ShowBack({this, &HUDView::LeaveResult});
         },
-        [this] { HideBack(); });
+        [this] {
+            result_ = nullptr;
+            HideBack();
+        });
 }
 
 void HUDView::OnDressupOpened(BaseView* view) {

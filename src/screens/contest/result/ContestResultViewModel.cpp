@@ -202,11 +202,7 @@ void ContestResultViewModel::ShowWorn(const std::vector<int>& ids, const DB::Lis
 void ContestResultViewModel::ShowPiece(DressupElementViewModel& cell) {
     if (auto& product = cell.Product(); product->IsUsageDealProduct() && !product->IsOwned())
         return DressupElementViewModel::OpenDealOf(*product);
-    UIViewController::Instance()->LoadView<ProductPreviewView, ProductPreviewViewModel>(
-        [product = cell.Product()](ProductPreviewView&, ProductPreviewViewModel& preview) {
-            preview.Init(product, true);
-        },
-        View);
+    Open<ProductPreviewView>([product = cell.Product()](auto& preview) { preview.Init(product, true); });
 }
 
 // --- Collecting. Everything is credited and marked before anything is shown.
