@@ -18,8 +18,6 @@
 using namespace engine;
 using CoreExtensions::StringExtensions;
 
-static constexpr int PictureQuality = 20;
-
 static std::string Digits(int number) {
     return std::to_string(number);
 }
@@ -74,7 +72,7 @@ void ContestService::ActionSubmitContest(const std::string& userName, std::share
                                          const Texture2D& image, const std::string& meta, Got<Entry> callback,
                                          std::function<void()> onRefused) {
     auto self = std::static_pointer_cast<ContestService>(shared_from_this());
-    PackedPicture::Pack(image, PictureQuality).ThenOnMain([=](const Task<PackedPicture>& packed) {
+    PackedPicture::Pack(image).ThenOnMain([=](const Task<PackedPicture>& packed) {
         std::string id = Digits(contest->ContestId);
         self->Send("actionSubmitContest", id,
                    {{"contest_id", id},

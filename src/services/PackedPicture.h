@@ -16,5 +16,5 @@ struct PackedPicture {
     std::string Text;
 
     // The pixels are read inside the call, so the texture may change or go at once; the rest is done on the pool.
-    static engine::Task<PackedPicture> Pack(const engine::Texture2D& image, int quality = 75);
+    static engine::Task<PackedPicture> Pack(const engine::Texture2D& image);
 };

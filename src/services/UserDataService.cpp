@@ -180,6 +180,7 @@ void UserDataService::AddDiscount(int productId) {
     if (HasDiscount(productId)) return;
     UserData->DiscountedProducts.push_back(productId);
     Save();
+    UserData->OnPropertyChanged(MEMBER(*UserData, DiscountedProducts));
 }
 void UserDataService::AddToOwnedItem(const std::vector<int>& productIds) {
     for (int id : productIds) {

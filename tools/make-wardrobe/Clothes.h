@@ -33,7 +33,7 @@ private:
         bool loose = false;  // a skirt, not a trouser
         std::optional<Drape::Skirt> skirt;
         Worn worn = Worn::Alone;
-        std::set<int> sash;  // points of the source that lie over the others
+        std::set<int> sash;     // points of the source that lie over the others
         Vec2 from{0}, span{1};  // what it covers of the texture, which may repeat
     };
     std::vector<Piece> Fitted(const Row& row) const;

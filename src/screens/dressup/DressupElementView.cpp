@@ -75,7 +75,11 @@ void DressupElementView::ApplyBindings() {
     });
     Follow(MEMBER(cell, IsWearing), &DressupElementView::UpdateUI);
     Follow(MEMBER(cell, IsOwned), &DressupElementView::UpdateUI);
-    Follow(MEMBER(*Kovrel::KVS::Ask::Player()->UserData, OwenedProducts), &DressupElementView::UpdateUI);
+    auto& profile = *Kovrel::KVS::Ask::Player()->UserData;
+    Follow(MEMBER(profile, OwenedProducts), &DressupElementView::UpdateUI);
+    Follow(MEMBER(profile, DiscountedProducts), [this] {
+        if (auto shown = ViewModel()->Product()) Cost->SetText(shown->PriceText());
+    });
     Follow(MEMBER(cell, ShowProgressBar), &DressupElementView::UpdateUI);
     Follow(MEMBER(cell, Progress), &DressupElementView::OnProgressChanged);
     Follow(MEMBER(cell, ShowBubble), &DressupElementView::OnBubbleChanged, true);

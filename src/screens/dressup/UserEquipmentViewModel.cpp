@@ -27,6 +27,7 @@ void UserEquipmentViewModel::Init(::DressupViewModel* vm, Action<DressupElementV
     RegisterBind(vm->Bind(this, MEMBER(*vm, ShowTakeOffItemBubble), bubble), true);
     auto& profile = *UserDataService()->UserData;  // a deal can be bought from here while the panel stays
     RegisterBind(profile.Bind(this, MEMBER(profile, OwenedProducts), [this] { CountNotOwned(); }), false);
+    RegisterBind(profile.Bind(this, MEMBER(profile, DiscountedProducts), [this] { CountNotOwned(); }), false);
 }
 
 void UserEquipmentViewModel::ListWorn() {

@@ -319,6 +319,11 @@ TEST_F(DressupScreen, SheSeesEachThingThatSheWouldPayFor) {
     dressup->UserEquipmentClicked();
     auto& panel = *dressup->UserEquipmentViewModel;
     ASSERT_EQ(panel.ProductVMList.size(), 2u);
+    Frames(5);
+    auto& sum = *dynamic_cast<UserEquipmentView&>(*panel.View).CoinText;
+    const std::string before = sum.GetText();
+    Player()->AddDiscount(panel.ProductVMList.front()->Product()->ProductId);
+    EXPECT_NE(sum.GetText(), before);
     for (auto& cell : panel.ProductVMList) cell->OnWearButtonClicked();
     EXPECT_TRUE(Until([&] { return panel.NotOwnedItem.empty(); }));
 }
