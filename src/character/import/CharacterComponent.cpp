@@ -73,7 +73,8 @@ void CharacterComponent::Unapply(EfaRootComponent& asset) {
 void CharacterComponent::ChooseShapes() {
     std::vector<SkinnedMeshRenderer*> parts;
     for (auto& asset : Assets) {
-        for (auto& part : asset ? asset->SkinnedMeshRenderers : decltype(asset->SkinnedMeshRenderers)()) {
+        if (!asset) continue;
+        for (auto& part : asset->SkinnedMeshRenderers) {
             if (part) parts.push_back(part.Get());
         }
     }

@@ -56,7 +56,6 @@ void DressupElementView::ApplyBindings() {
     auto brand = product ? product->Brand() : nullptr;
     if (brand) BrandName->SetText(brand->LocaleDisplayName());
     BrandName->Owner().SetActive(brand != nullptr);
-    Cost->SetText(product ? product->PriceText() : "");
     CurrencyIcon->Owner().SetActive(!product || !product->IsUsageDealProduct());
     SeasonText->SetText(product ? product->LocaleSeason() : "");
     CurrencyIcon->SetSprite(product ? AtlasManager::Instance->MainUIAtlas->GetSprite(product->CurrencySpriteName())
@@ -77,9 +76,7 @@ void DressupElementView::ApplyBindings() {
     Follow(MEMBER(cell, IsOwned), &DressupElementView::UpdateUI);
     auto& profile = *Kovrel::KVS::Ask::Player()->UserData;
     Follow(MEMBER(profile, OwenedProducts), &DressupElementView::UpdateUI);
-    Follow(MEMBER(profile, DiscountedProducts), [this] {
-        if (auto shown = ViewModel()->Product()) Cost->SetText(shown->PriceText());
-    });
+    Follow(MEMBER(profile, DiscountedProducts), &DressupElementView::UpdateUI);
     Follow(MEMBER(cell, ShowProgressBar), &DressupElementView::UpdateUI);
     Follow(MEMBER(cell, Progress), &DressupElementView::OnProgressChanged);
     Follow(MEMBER(cell, ShowBubble), &DressupElementView::OnBubbleChanged, true);
@@ -100,6 +97,7 @@ void DressupElementView::UpdateUI() {
     auto model = ViewModel();
     auto product = model->Product();
     bool owned = model->IsOwned();
+    Cost->SetText(product ? product->PriceText() : "");
     bool marked = model->IsWearing() && model->CanHighlightProduct;
     // Who has just begun doesn't buy yet.
     bool canBuy = !owned && ServiceManager::Instance()->UserDataService->SubmittedChallengeCount() > 1;

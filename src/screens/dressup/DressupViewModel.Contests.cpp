@@ -95,9 +95,9 @@ void DressupViewModel::ShowClothesFor(const Requirement& requirement, const Filt
 
 void DressupViewModel::OnRequirementClicked(const ContestRequirementElementViewModel& crvm) {
     CurrentTabInfo.requirement = crvm.ContestRequirement;
+    asked_ = crvm.ContestRequirement;
     ShowClothesFor(*crvm.ContestRequirement, crvm.FilterList);
-    SetTrackingContestRequirement(crvm.ContestRequirement);
-    InitProductVMList();
+    asked_ = nullptr;
 }
 
 void DressupViewModel::OnRequirementClicked(const CareerRequirementElementViewModel& crvm) {

@@ -73,7 +73,7 @@ void DressupViewModel::OnMainToggled(DressupMainTab targetTab, bool isOn) {
 
 void DressupViewModel::OnSubProductToggle(SubProductTab tag, bool isOn) {
     if (!isOn) return;
-    SetTrackingContestRequirement(nullptr);
+    SetTrackingContestRequirement(asked_);
     if (tag == SubProductTab::SubTabCategory) {
         CurrentTabInfo.FilterList.clear();
     } else {
@@ -185,13 +185,6 @@ void DressupViewModel::ShowProducts(FilterElements filterList) {
 
 // --- Products
 
-// Starter clothes don't count in a contest: they aren't offered for what it asks for.
-bool DressupViewModel::IsOffered(const Product& product) const {
-    const bool counts = !TrackingContestRequirement || TrackingContestRequirement->Quantity == -1 ||
-                        !std::ranges::count(WornLook::DefaultIds(), product.ProductId);
-    return counts && IsOnShow(product);
-}
-
 void DressupViewModel::InitProductVMList() {
     const auto catalogue = Ask::Catalogue();
     const auto together = catalogue->AskTogether();
@@ -201,12 +194,17 @@ void DressupViewModel::InitProductVMList() {
     NameProducts();
     AddPresetProducts();
     auto terms = TermsOf(CurrentTabInfo.FilterList);
+    // Starter clothes don't count in a contest: they aren't offered for what it asks for.
+    const bool counts = !TrackingContestRequirement || TrackingContestRequirement->Quantity == -1;
+    const std::vector<int> leftOut = counts ? std::vector<int>() : WornLook::DefaultIds();
+    auto isLeftOut = [&](int id) { return std::ranges::count(leftOut, id) > 0; };
     Cells pinned;
     for (auto& product : catalogue->GetBookmarkedProducts(terms)) {
-        if (IsOffered(*product)) pinned.push_back(NewCell(product));
+        if (IsOnShow(*product) && !isLeftOut(product->ProductId)) pinned.push_back(NewCell(product));
     }
     pinnedCount_ = int(pinned.size());
     productIds_ = catalogue->GetProductIds(terms);
+    std::erase_if(productIds_, isLeftOut);
     SetMaxProductsCount(int(productIds_.size()));
     SetProductVMList(std::move(pinned));
     FetchProductList();
@@ -278,7 +276,7 @@ DressupViewModel::Cells DressupViewModel::FetchProductList() {
         while (page.empty() && info.cur < count) {
             auto from = productIds_.begin() + info.cur, to = from + std::min(info.curMax, count - info.cur);
             for (auto& product : catalogue->GetProductsByProductId(true, std::vector(from, to))) {
-                if (!IsOffered(*product)) continue;
+                if (!IsOnShow(*product)) continue;
                 page.push_back(NewCell(product));
             }
             info.curMax = NumbersPerFetch;

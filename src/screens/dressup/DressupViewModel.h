@@ -165,8 +165,8 @@ private:
     void PlaceIcons(const std::string& headerId, const std::string& title, const Icons& icons);
 
     void ShowProducts(FilterElements filterList);
-    bool IsOffered(const DB::Product& product) const;
     void InitProductVMList();
+    std::shared_ptr<DB::ContestRequirement> asked_;  // while the list that meets it is being opened
     bool IsPreset(const FilterElementViewModel& criterion) const;
     FilterElements Chosen() const;
     void NameProducts();

@@ -57,6 +57,18 @@ protected:
     const std::string assets = folder.File("made/assets");
 };
 
+// Rows or columns in which something green is seen.
+static int GreenLines(const Picture& picture, bool rows) {
+    std::set<int> lines;
+    for (int y = 0; y < picture.height; ++y) {
+        for (int x = 0; x < picture.width; ++x) {
+            const uint8_t* pixel = &picture.rgba[size_t((y * picture.width + x) * 4)];
+            if (pixel[1] > pixel[0] + 40) lines.insert(rows ? y : x);
+        }
+    }
+    return int(lines.size());
+}
+
 TEST_F(Wardrobe, AChangedLineMakesItsOwnPieceAgain) {
     const std::string made = assets + "/wardrobe/newest";
     const std::string briefs = "129,mesh,Briefs,1702,female_panties_01,whole,own,A9BDDD,,11,body skin,\n";
@@ -286,16 +298,7 @@ TEST_F(Wardrobe, ANecklaceLiesOverAShirt) {
     stage.Play("3DPackages/Animation/animation.1.efa");
     const Vec3 neck = stage.Place("Bip01 Neck", 0);
     const Picture picture = stage.Shoot({.at = {neck.x, neck.y - .03f, 0}, .height = .08f}, 100, 80);
-    int columns = 0;
-    for (int x = 0; x < picture.width; ++x) {
-        bool seen = false;
-        for (int y = 0; y < picture.height; ++y) {
-            const uint8_t* pixel = &picture.rgba[size_t((y * picture.width + x) * 4)];
-            seen |= pixel[1] > pixel[0] + 40;
-        }
-        columns += seen;
-    }
-    EXPECT_GT(columns, 90);
+    EXPECT_GT(GreenLines(picture, false), 90);
 }
 
 // Pushed out of her shoulders, locks would fold and stick out.
@@ -344,16 +347,7 @@ TEST_F(Wardrobe, AStrapLiesOverACoat) {
         stage.Play("3DPackages/Animation/animation.1.efa");
         for (float turn : {0.f, 50.f, 180.f}) {
             const Picture picture = stage.Shoot({.at = {0, 1.15f, 0}, .height = .3f, .turn = turn}, 200, 60);
-            int rows = 0;
-            for (int y = 0; y < picture.height; ++y) {
-                bool seen = false;
-                for (int x = 0; x < picture.width; ++x) {
-                    const uint8_t* pixel = &picture.rgba[size_t((y * picture.width + x) * 4)];
-                    seen |= pixel[1] > pixel[0] + 40;
-                }
-                rows += seen;
-            }
-            EXPECT_EQ(rows, picture.height) << coat << " from " << turn;
+            EXPECT_EQ(GreenLines(picture, true), picture.height) << coat << " from " << turn;
         }
     }
 }
