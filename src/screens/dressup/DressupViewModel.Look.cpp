@@ -2,6 +2,7 @@
 // and the requirements that it meets.
 #include "screens/dressup/DressupViewModel.h"
 #include "character/CharacterManager.h"
+#include "character/IEquipmentControllerExtensions.h"
 #include "core/SoundManager.h"
 #include "data/Category.h"
 #include "data/Product.h"
@@ -37,7 +38,8 @@ static void TellWhatGaveWay(const DressupElementViewModel& cell, const std::stri
     if (!cell.Product() || !about(*cell.Product())) return;
     for (auto& [piece, displacer] : CharacterManager::Instance->MainCharacter()->Look().Waiting) {
         if (displacer != cell.Product()->ProductId || piece->CategoryId == cell.Product()->CategoryId) continue;
-        if (!about(*piece)) continue;
+        // A hat may wait since other hair than this.
+        if (!about(*piece) || !IEquipmentControllerExtensions::IsItemConflictedFull(piece, cell.Product(), {})) continue;
         Open<BubbleAlertView>([&](BubbleAlertViewModel& alert) { alert.Init(message); });
     }
 }
