@@ -1,7 +1,5 @@
 #include "Wearing.h"
 
-#include <malloc.h>
-
 #include "character/AssetEfaManager.h"
 #include "character/OrthographicCameraSetup.h"
 #include "character/binding/MorphComponent.h"
@@ -15,6 +13,7 @@
 #include "render/GroundShadow.h"
 #include "services/UserDataService.h"
 #include "services/WornLook.h"
+#include "support/Allocations.h"
 #include "support/Pictures.h"
 
 using namespace engine;
@@ -338,7 +337,7 @@ TEST_F(Wearing, HeelsLiftHerOnlyWhileSheWearsThem) {
 }
 
 // What was tried on lately stays read, so that it can be worn again at once. Its pictures take most of the memory, and
-// neither the files nor the textures may keep copies.
+// neither the files nor the textures may keep copies. What the driver takes for itself is its own affair.
 TEST_F(Wearing, KeepsThePicturesOfWhatSheTriedOnOnlyOnce) {
     Graphics::Resize(27, 48);
     Graphics::DrawOnDemand(true);
@@ -353,9 +352,8 @@ TEST_F(Wearing, KeepsThePicturesOfWhatSheTriedOnOnlyOnce) {
             last.pictures += double(picture->GetTextureData(0, 0)->size());
         }
         if (i != 9 && i != 29) continue;
-        for (int k = 0; k < 3; ++k) Frames(1), ReadScreen();  // the driver lets go of what was taken off
-        const auto heap = mallinfo2();
-        last.heap = double(heap.uordblks + heap.hblkhd);
+        Frames(3);  // what was taken off is gone
+        last.heap = double(heldBytes);
         if (i == 9) first = last;
     }
     Graphics::DrawOnDemand(false);
