@@ -19,7 +19,8 @@ WorkItemPool::~WorkItemPool() {
 
 void WorkItemPool::Add(std::function<void()> run, WorkItemPriority priority) {
     std::lock_guard hold(lock_);
-    queues_[size_t(priority)].push_back([run = std::move(run), awaited = engine::BackgroundWork()] { run(); });
+    // The first one goes last: what the work holds is still to be freed.
+    queues_[size_t(priority)].push_back([awaited = engine::BackgroundWork(), run = std::move(run)] { run(); });
     ++queued_;
     if (idle_ >= int(queued_)) {
         wake_.notify_one();

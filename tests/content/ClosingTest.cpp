@@ -24,6 +24,7 @@ struct Closing : GameScene, testing::WithParamInterface<int> {
                 Frames(1);
             }
         }
+        WaitForBackground(60);
     }
     // But for the list of what couldn't be fetched, which is kept.
     static std::pair<int64_t, size_t> BlocksAndTweens() {

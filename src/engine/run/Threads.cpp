@@ -86,7 +86,8 @@ std::vector<std::function<void()>>& Posted() {
 }  // namespace
 
 void RunOnPool(std::function<void()> work) {
-    ThePool().Add([work = std::move(work), busy = BackgroundWork()] { work(); });
+    // The first one goes last: what the work holds is still to be freed.
+    ThePool().Add([busy = BackgroundWork(), work = std::move(work)] { work(); });
 }
 void WaitForPool() {
     ThePool().WaitIdle();

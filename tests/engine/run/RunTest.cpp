@@ -61,6 +61,17 @@ TEST_F(RunTest, ATaskGivesItsResultOrItsExceptionToTheMainThread) {
     EXPECT_EQ(trace, "42 no file");
 }
 
+TEST_F(RunTest, WorkIsAwaitedUntilWhatItHeldIsFreed) {
+    struct Held {
+        std::atomic<int>& awaited;
+        ~Held() { awaited = BackgroundWork::Any(); }
+    };
+    std::atomic<int> awaited = -1;
+    RunOnPool([held = std::make_shared<Held>(awaited)] {});
+    WaitForPool();
+    EXPECT_EQ(awaited, 1);
+}
+
 TEST_F(RunTest, AFailureThatNobodyLookedAtIsReported) {
     int reported = 0;
     Tasks::SetUnobservedFailure([&](std::exception_ptr) { return ++reported; });
