@@ -57,6 +57,15 @@ TEST_F(Voting, FiveVotesArePaidOnceEvenWhenThePlayerLeavesAfterTheLastTap) {
     EXPECT_FALSE(UIViewController::Instance()->GetView<LoadingView>());
 }
 
+// The game may end while its result is shown.
+TEST_F(Voting, TheFifthVoteIsPaidOnceItCounts) {
+    const int coins = Player()->UserData->Coin;
+    for (int i = 0; i < 4; ++i) ASSERT_TRUE(Choose());
+    voting->DoVote(voting->Vot1RawData_);
+    ASSERT_TRUE(Until([&] { return voting->VoteCount == 5; }));
+    EXPECT_EQ(Player()->UserData->Coin, coins + 3);
+}
+
 TEST_F(Voting, AVoteThatIsLostDoesNotCountAndCanBeGivenAgain) {
     for (auto reply : {"", "[]", "no json", R"({"winner": {"record_id": "11"}})"}) {
         Say("actionVote", reply);

@@ -211,6 +211,7 @@ void VoteSelectionViewModel::OnVoted(int vote, const Record& picked, const std::
                          {FirstWords("Okay"), nullptr});
     }
     VoteCount = VotesBefore() + 1;
+    if (VoteCount == VotesOfRun) PayRewards();  // the game may end while she reads the result
     ServiceManager::Instance()->UserPreferenceService->SetInt(VotesOfUnfinishedRun, VoteCount % VotesOfRun);
     OnPropertyChanged(MEMBER(*this, VoteCount));
     if (!IsClosed()) {
@@ -284,7 +285,7 @@ void VoteSelectionViewModel::FinishRun() {
     player->UpdateContestEntityInfo(entry);
     if (!IsClosed()) CloseScreen();
     player->AddVoteCount();
-    PayRewards();
+    for (auto [currency, amount] : paid_) ShowEarned(currency, amount);
 }
 
 void VoteSelectionViewModel::PayRewards() {
@@ -301,6 +302,7 @@ void VoteSelectionViewModel::PayRewards() {
                  Tag::CONTEST_VOTE_REWARD_TICKETS_MULTUIPLE}}) {
         if (reward.amount <= 0) continue;
         int amount = Multiplied(RemoteMultiplier(reward.multiplier), reward.amount);
-        GiveCurrency(reward.currency, amount, TransactionPlace::Vote);
+        UserDataService()->EarnCurrency(reward.currency, amount, TransactionPlace::Vote, "");
+        paid_.emplace_back(reward.currency, amount);
     }
 }

@@ -66,6 +66,7 @@ private:
 
     std::string vote1Result_, vote2Result_;
     Record votedA_, votedB_;  // the pair that the last tap was about
+    std::vector<std::pair<CurrencyType, int>> paid_;  // for the run, and shown at its end
     int badPairs_ = 0;
     int votes_ = 0;  // sent so far; an answer to an earlier one says nothing
     bool waitsForVote_ = false;
