@@ -5,7 +5,7 @@
 
 void CareerInfo::Describe(engine::TypeBuilder<CareerInfo>& type) {
     FIELDS(CareerId, Star, Score, WearIdList, UnfinishedLook, Status, ResultDate, CompleteDate, IsRewarded, ImagePath,
-           IsRedo);
+           IsRedo, PaidStars);
 }
 
 const DB::List<DB::Product>& CareerInfo::WearList() const {

@@ -114,7 +114,8 @@ TEST_F(Result, ACareerDoneAgainTellsItsSecondResult) {
     first = letters(100);
     ASSERT_EQ(first.size(), 1u);
     int gems = profile.Gem;
-    Show(first[0])->OnCollectBtnClicked();
+    auto paid = Show(first[0]);
+    paid->OnCollectBtnClicked();
     EXPECT_EQ(profile.Gem, gems + 25);
     EXPECT_TRUE(Player()->Owns(careers->GetCareer(1)->RewardProductId));
 
@@ -129,6 +130,8 @@ TEST_F(Result, ACareerDoneAgainTellsItsSecondResult) {
         Show(all.back())->OnCollectBtnClicked();
         EXPECT_EQ(status(), CareerStatus::COMPLETED);
     }
+    careers->GetCareer(1)->CareerInfo()->Star += 1;  // better than the look that was paid
+    EXPECT_EQ(Show(first[0])->CRVM[0]->Message, paid->CRVM[0]->Message);
     EXPECT_EQ(profile.Gem, gems + 25);
     EXPECT_EQ(profile.CompletedCareer, 1);
     EXPECT_EQ(profile.WaitingResultChallengeCount, 0);

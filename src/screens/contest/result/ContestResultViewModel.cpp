@@ -156,7 +156,8 @@ void ContestResultViewModel::InitCareer() {
 }
 
 std::vector<std::pair<CurrencyType, int>> ContestResultViewModel::CareerPayments() const {
-    int stars = int(RoundHalfToEven(Career->CareerInfo()->Star));
+    auto info = Career->CareerInfo();
+    int stars = info->PaidStars > 0 ? info->PaidStars : int(RoundHalfToEven(info->Star));
     return {{CurrencyType::CURRENCY_COIN, Multiplied(CareerCoinMultiplier, stars * CoinsPerStar)},
             {CurrencyType::CURRENCY_GEM, Multiplied(CareerGemMultiplier, CareerGems)}};
 }
@@ -238,6 +239,7 @@ void ContestResultViewModel::CollectCareer() {
     auto player = UserDataService();
     auto info = Career->CareerInfo();
     info->IsRewarded = true;
+    info->PaidStars = int(RoundHalfToEven(info->Star));
     for (auto [currency, amount] : CareerPayments()) {
         player->EarnCurrency(currency, amount, TransactionPlace::NONE, "");
     }
