@@ -39,7 +39,9 @@ void Toggle::ShowMark() {
     if (graphic) graphic->SetEnabled(on_);
 }
 void Toggle::OnPointerClick(const Touch&) {
-    if (Reacts()) SetIsOn(!on_);
+    if (!Reacts()) return;
+    bool stays = on_ && group_ && !group_->allowSwitchOff;
+    stays ? onTappedAgain() : SetIsOn(!on_);
 }
 void Toggle::OnEnabled() {
     Selectable::OnEnabled();

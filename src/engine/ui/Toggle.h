@@ -15,6 +15,7 @@ public:
     // that is on stays on where the group wants one.
     void SetIsOn(bool on);
     Event<bool> onValueChanged;
+    Event<> onTappedAgain;  // it is on, and its group wants it to stay so
 
     // Shown while it is on: the tick, the mark of the chosen tab.
     Ref<Graphic> graphic;

@@ -169,6 +169,7 @@ void HUDView::OnGameUpdate() {
 void HUDView::BindToggles() {
     auto bind = [this](const auto& member, const Ref<Toggle>& toggle, MainToggleTag tag) {
         OnTap(member, [=, this] { OnMainToggleChanged(toggle, tag, toggle->IsOn()); });
+        toggle->onTappedAgain += [] { UIViewController::Instance()->CloseAllView<SettingView>(); };
     };
     bind(MEMBER(*this, ChallengeResultToggle), ChallengeResultToggle, MainToggleTag::ChallengeResultToggle);
     bind(MEMBER(*this, EnterChallengeToggle), EnterChallengeToggle, MainToggleTag::EnterChallengeToggle);
@@ -182,6 +183,7 @@ void HUDView::OnMainToggleChanged(const Ref<Toggle>& toggle, MainToggleTag tag, 
     if (isOn && tag == lastToggle_) return WideToggle::FinishAll();
     WideToggle::Show(*toggle, isOn, 0.3f);
     if (!isOn) return;
+    UIViewController::Instance()->CloseAllView<SettingView>();
     SoundManager::Instance()->Play(SoundTag::NavigationButton, false);
     lastToggle_ = tag;
     ViewModel()->OnToggle(tag, true);

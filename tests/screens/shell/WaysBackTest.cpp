@@ -85,6 +85,7 @@ TEST_F(WaysBack, TwoHurriedTapsCloseOneScreen) {
         {"RewardPopupView", "CollectBtn"},
         {"SettingView", "BackBtn"},
         {"SettingView", "Beside"},
+        {"SettingView", "HUDView/ChallengeResultToggle"},  // which is on
         {"SettingView.languages", "BackBtn", "", "SettingView"},
         {"TutorialPopupView", "NextBtn", "tap NextBtn\nwait 1\ntap NextBtn\nwait 1\nuntil NextBtn"},
 
