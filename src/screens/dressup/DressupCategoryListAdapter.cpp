@@ -69,7 +69,8 @@ void DressupCategoryListAdapter::UpdateCellViewsHolder(MyCellViewsHolder& cell) 
 void DressupCategoryListAdapter::UpdateCellGroup(MyCellGroupViewsHolder& row) {
     if (row.activeCells == 0) return;
     const Cell& first = *Data[size_t(row.cells.front()->itemIndex)];
-    if (first.Type == Cell::CellType::IN_ROW_SEPARATING_CATEGORIES && first.parentCategory) {
+    bool begins = first.Type == Cell::CellType::IN_ROW_SEPARATING_CATEGORIES && first.parentCategory;
+    if (begins && (row.cells.front()->itemIndex > 0 || first.parentCategory->Title != TitleAbove)) {
         row.ShowHeader(*first.parentCategory);
     } else {
         row.ClearHeader();

@@ -33,7 +33,8 @@ public:
     using Icons = std::vector<std::shared_ptr<BasicIconElementViewModel>>;
     using Categories = std::vector<std::shared_ptr<BasicHeaderViewModel>>;
 
-    Icons Data;  // as they are shown: with those that fill up the rows
+    std::string TitleAbove;  // of the panel: the first group doesn't repeat it
+    Icons Data;              // as they are shown: with those that fill up the rows
     void ResetData(Categories categories);
     void Refresh(bool endFixed = false, bool keepVelocity = false) override;
     // `perRow` cells for each title, then the icons of its group and what completes their last row.

@@ -27,8 +27,9 @@ void DressupView::Describe(TypeBuilder<DressupView>& type) {
            ProductTabTitle, EmptyContainer, EmptyText, ResetText, ResetBtn);
     FIELDS(DressupCategoryListAdapter, CategoryLayoutGroup, CategoryTabTitle, BrandExpandToggle, BrandTabElementGroup,
            BrandGroupTitle, BrandArrow, BrandListView);
-    FIELDS(SnapShotBtn, ProfileSnapShotBtn, SnapShotContainer, ProfileSnapShotContainer, TrackingRequirementText,
-           DealWarningText, TrackingRequirementContainer, TrackingMissing, TrackingTick, DealWarningLayout, DealBtn);
+    FIELDS(SnapShotBtn, ProfileSnapShotBtn, Finder, SnapShotContainer, ProfileSnapShotContainer,
+           TrackingRequirementText, DealWarningText, TrackingRequirementContainer, TrackingMissing, TrackingTick,
+           DealWarningLayout, DealBtn);
     FIELDS(CheckRequirementBubble, CheckEquippedItemBubble, CheckUndoBubble, RotationTutorialBubble, ZoomBubble,
            RotationTutorialImage);
 }
@@ -327,6 +328,7 @@ void DressupView::BindSnapshots() {
            [this](bool on) { OnPhotoStep(*ProfileSnapShotContainer, *ProfileSnapShotBtn, on); });
     ProfileSnapShotContainer->SetActive(false);
     CategoryTabTitle->SetText(GlobalNamingText().Category());
+    DressupCategoryListAdapter->TitleAbove = CategoryTabTitle->GetText();
     BrandGroupTitle->SetText(GlobalNamingText().Brand());
 }
 
@@ -343,10 +345,20 @@ void DressupView::OnPhotoStep(SceneObject& container, Button& shutter, bool on) 
     ProfileSnapshotReadyBtn->Owner().SetActive(model->ShowProfileSnapShotReadyBtn && !on);
     UIEffectManager::Instance->DisableHighlight();
     if (on) {
+        PlaceFinder();
         ShowHighlight(&shutter);
     } else {
         OnRequirementMetChanged();
     }
+}
+
+// Around what the photo will show. It reaches up behind the wallet, and on long phones over the sides of the screen.
+void DressupView::PlaceFinder() {
+    constexpr float Margin = 12, MarksInset = 8;
+    auto& screen = RectTransform();
+    Finder->SetSizeWithAnchors(Axis::Horizontal,
+                               std::min(screen.Height() * 9 / 16 + 2 * MarksInset, screen.Width() - 2 * Margin));
+    Finder->SetOffsetMin({Finder->OffsetMin().x, std::max(RoomBelow(), Margin)});
 }
 
 // Not before the player has been through the first career, and not while she takes a photo.

@@ -48,6 +48,7 @@ public:
 
     engine::Ref<engine::Button> SnapShotBtn, ProfileSnapShotBtn;
     engine::Ref<engine::SceneObject> SnapShotContainer, ProfileSnapShotContainer;
+    engine::Ref<engine::RectTransform> Finder;  // the marks around the photo to be
     engine::Ref<engine::Text> TrackingRequirementText, DealWarningText;
     engine::Ref<engine::SceneObject> TrackingRequirementContainer, TrackingMissing, TrackingTick, DealWarningLayout;
     engine::Ref<engine::Button> DealBtn;
@@ -89,6 +90,7 @@ private:
     void OnBrandExpandChanged(bool isOn);
     void ShowBrands();
     void ShowUserEquipmentBtn();
+    void PlaceFinder();
     void OnPhotoStep(engine::SceneObject& container, engine::Button& shutter, bool on);
     void OnExpandBtn();
     void ShowStory();

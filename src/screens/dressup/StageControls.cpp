@@ -13,6 +13,9 @@ static constexpr float CameraSeconds = .5f, PanelSeconds = .5f, SpinSeconds = 1;
 static OrthographicCameraSetup* StageOfAvatar() {
     return CharacterManager::Instance ? CharacterManager::Instance->OrthographicCameraSetup.Get() : nullptr;
 }
+static float ScreenHeight() {
+    return RectOf(UIViewController::Instance()->UICamera()).Height();
+}
 static Transform* AvatarRoot() {
     const auto character = CharacterManager::Instance ? CharacterManager::Instance->MainCharacter() : nullptr;
     return character && character->CharacterComponent ? &character->CharacterComponent->GetTransform() : nullptr;
@@ -60,9 +63,9 @@ void StageControls::OnZoomChanged() {
     if (!placed_ || !StageOfAvatar()) return;
     auto* camera = StageOfAvatar()->Camera.Get();
     lift_.Kill();
-    lift_ =
-        Tween::To([camera] { return camera->rect.y; }, [camera](float y) { camera->rect.y = y; }, Lift(), CameraSeconds)
-            .Target(camera);
+    lift_ = Tween::To([camera] { return camera->rect.y; }, [camera](float y) { camera->rect.y = y; },
+                      RoomBelow() / ScreenHeight(), CameraSeconds)
+                .Target(camera);
 }
 void StageControls::StandBelowHeadline() {
     if (auto* stage = StageOfAvatar(); stage && _ZoomLevel == 0)
@@ -74,7 +77,7 @@ float StageControls::SizeOnStage(bool panelOpen) {
     constexpr float Elbows = .9f;
     if (!panelOpen) return 1;
     const float top = UIViewController::Instance()->TopOffset();
-    return Elbows * (Canvas::ReferenceSize.y - top) / (RectOf(UIViewController::Instance()->UICamera()).Height() - top);
+    return Elbows * (Canvas::ReferenceSize.y - top) / (ScreenHeight() - top);
 }
 void StageControls::OnPanChanged() {
     if (auto* stage = StageOfAvatar()) stage->SetPan(_ZoomLevel, _PanLevel);
@@ -164,19 +167,17 @@ void StageControls::StandStill() {
     if (backdrop_) backdrop_->OnZoom(_ZoomLevel, nullptr, CameraSeconds);
 }
 
-// Seen whole, she stands above the buttons; from near, her body goes on to the edge of the screen.
-float StageControls::Lift() const {
-    if (_ZoomLevel > 0) return 0;
-    const float screen = RectOf(UIViewController::Instance()->UICamera()).Height();
-    return (screen - Positioner->Height() - UIViewController::Instance()->TopOffset()) / screen;
+float StageControls::RoomBelow() const {
+    return _ZoomLevel > 0 ? 0 : ScreenHeight() - Positioner->Height() - UIViewController::Instance()->TopOffset();
 }
 
 void StageControls::PlaceCamera() {
     auto* stage = StageOfAvatar();
     if (!stage || !Positioner) return;
-    const float screen = RectOf(UIViewController::Instance()->UICamera()).Height();
+    const float screen = ScreenHeight();
     stage->Camera->depth = 10;
     stage->Camera->goesOn = true;  // low panels leave room above them
-    stage->Camera->rect = {BesidePanel(*Positioner), Lift(), 1, 1 - UIViewController::Instance()->TopOffset() / screen};
+    stage->Camera->rect = {BesidePanel(*Positioner), RoomBelow() / screen, 1,
+                           1 - UIViewController::Instance()->TopOffset() / screen};
     placed_ = true;
 }

@@ -54,6 +54,8 @@ protected:
     void PlaceCamera();
 
     bool PanelIsOpen() const { return panelOpen_; }
+    // Seen whole, she stands above the buttons; from near, her body goes on to the edge of the screen.
+    float RoomBelow() const;
 
     // What the screen does with it.
     virtual bool IsExpanded() const { return true; }
@@ -65,7 +67,6 @@ protected:
 private:
     float TouchWidth() const;
     void MoveCamera(float x, const engine::Action<>& callBack);
-    float Lift() const;
 
     BaseView& view_;
     engine::Ref<DressupBackgroundView> backdrop_;
