@@ -46,7 +46,7 @@ class LocalizationService;
     X(Accessories) X(Beauty) X(EntrySubmitted) X(RewardsOnEntry) X(Collected) X(ViewSpecificDeal) X(ViewDeal) \
     X(NoDealItem) X(StyleALook) X(WatchAdsEarnGem) X(AdRewardTime) X(NothingToVoteOn) X(NothingChosen) X(AllPieces) \
     X(CareerLockSendFirst) X(DealInLook) X(DealPartlyOwned) X(IncompleteContestLook) X(HairOrHat) \
-    X(PiecesOfLook) X(AlreadyCollected)
+    X(PiecesOfLook) X(AlreadyCollected) X(NextContestIn) X(NextContestSoon)
 // clang-format on
 
 class GlobalNamingText {

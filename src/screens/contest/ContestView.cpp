@@ -28,7 +28,7 @@ using CoreExtensions::ToggleExtensions;
 void ContestView::Describe(TypeBuilder<ContestView>& type) {
     type.Base<UIView<ContestViewModel>>().Marker<ISingletonView>();
     FIELDS(CareerToggle, ChallengeToggle, VoteToggle, CareerTabText, ChallengeTabText, VoteTabText, NothingToVoteOn,
-           VoteToggleLock, ContestListView, ContestListLayout, SeparateLine, CareerElementListAdapter,
+           NothingToJoin, VoteToggleLock, ContestListView, ContestListLayout, SeparateLine, CareerElementListAdapter,
            CareerIndicatorElementListAdapter, VotePanelView, CareerPage, ChallengePage, VotePage, CheatPanel,
            ActiveContestCheatPanel, ActiveContestCheatBtn, ActiveContestCheatApplyBtn, ActiveContestCheatInput);
     OPTIONAL_FIELDS(ChallengeToggleLock, VoteListView, ContestListAnimation);
@@ -88,6 +88,10 @@ void ContestView::FollowPlayer() {
     auto hub = ViewModel();
     auto player = Kovrel::KVS::Ask::Player();
     Follow(MEMBER(*hub, VoteContest), &ContestView::ShowVoteContest);
+    Follow(MEMBER(*hub, NothingToJoin), [this](const std::string& why) {
+        NothingToJoin->SetText(why);
+        NothingToJoin->Owner().SetActive(!why.empty());
+    });
     Follow(MEMBER(*player, CompletedCareer), &ContestView::OnCompletedCareerChanged, true);
     Follow(MEMBER(*player, SubmittedCareerCount), &ContestView::OnSubmittedCareerChanged, true);
     Follow(MEMBER(*player, SubmittedChallengeCount), &ContestView::OnSubmittedChallengeChanged, true);
@@ -184,8 +188,7 @@ void ContestView::OnUpdateCareerIndicatorElementList() {
     if (!hub || hub->CareerIndicatorVMList.empty() || !CareerIndicatorElementListAdapter->IsInitialised()) return;
     auto& markers = hub->CareerIndicatorVMList;
     CareerIndicatorElementListAdapter->SetItems(markers);
-    auto locked = std::find_if(markers.begin(), markers.end(),
-                               [](auto& marker) { return marker->Info->Status == CareerStatus::LOCK; });
+    auto locked = std::ranges::find_if(markers, [](auto& marker) { return marker->IsLocked; });
     ScrollToCareerIndicator(locked != markers.end() ? int(locked - markers.begin()) - 3 : int(markers.size()) - 1);
 }
 

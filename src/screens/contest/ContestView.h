@@ -18,7 +18,7 @@ class ContestView : public UIView<ContestViewModel>, public ISingletonView {
     DESCRIBED(ContestView)
 public:
     engine::Ref<engine::Toggle> CareerToggle, ChallengeToggle, VoteToggle;
-    engine::Ref<engine::Text> CareerTabText, ChallengeTabText, VoteTabText, NothingToVoteOn;
+    engine::Ref<engine::Text> CareerTabText, ChallengeTabText, VoteTabText, NothingToVoteOn, NothingToJoin;
     engine::Ref<UILock> VoteToggleLock, ChallengeToggleLock;
     engine::Ref<engine::ListView> ContestListView, VoteListView;
     engine::Ref<engine::RectTransform> ContestListLayout;  // the goal and the deal of the day stand here too

@@ -55,6 +55,7 @@ void ContestViewModel::Close() {
 void ContestViewModel::OnTick() {
     TakeAwayFinishedCareers();
     ForgetOldLists();
+    TellNextContest();
 }
 
 // Their result is out, and her inbox says so.
@@ -69,6 +70,22 @@ void ContestViewModel::TakeAwayFinishedCareers() {
     KeepsPlace = true;
     Tutorial2Finished() ? OnAllContestFetched() : LoadLocalOnly();
     KeepsPlace = false;
+}
+
+void ContestViewModel::TellNextContest() {
+    auto open = TreeListDataHandler->GetItemDataByIndex(0);
+    if (CurrentTab != ContestMainTab::ChallengeTab || LoadCount > 0 || !open) return;
+    std::string text;
+    if (Tutorial2Finished() && open->mChildItemDataList.empty()) {
+        auto starts = [](auto& contest) { return contest->SubmitStartTime; };
+        auto next = std::ranges::min_element(UpcomingContestList, {}, starts);
+        std::string left;
+        if (next != UpcomingContestList.end())
+            left = ServiceManager::Instance()->ContestService->GetStartSubmitTimeLeft(**next);
+        auto& texts = GlobalNamingText();
+        text = left.empty() ? texts.NextContestSoon() : Format(texts.NextContestIn(), left);
+    }
+    if (text != NothingToJoin) SetNothingToJoin(text);
 }
 
 // What she sees is asked for anew without a word; an answer that never comes was none. The entries that wait for their
@@ -128,6 +145,7 @@ void ContestViewModel::InitCareer() {
         bool isNext = !next.empty() && next[0]->CareerId == career->CareerId;
         if (isNext && rows.back()->Status == CareerStatus::LOCK) rows.back()->Status = CareerStatus::READY;
         auto marker = std::make_shared<CareerIndicatorElementViewModel>(career);
+        marker->IsLocked = rows.back()->Status == CareerStatus::LOCK;
         marker->OnCareerIndicatorElementClicked = WhileAlive(
             this, [this](CareerIndicatorElementViewModel& clicked) { OnCareerIndicatorElementClicked(clicked); });
         markers.push_back(marker);
@@ -282,6 +300,7 @@ void ContestViewModel::ShowTree(const Elements& open, const Elements& submitted)
     TreeListDataHandler = std::make_shared<::TreeListDataHandler>();
     TreeListDataHandler->Init(headers, true);
     OnPropertyChanged(MEMBER(*this, ReloadTreeListHandler));
+    TellNextContest();
 }
 
 void ContestViewModel::LoadLocalOnly() {

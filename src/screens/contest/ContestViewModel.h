@@ -26,8 +26,9 @@ public:
     PROPERTY(CareerIndicatorVMList, std::vector<std::shared_ptr<CareerIndicatorElementViewModel>>)
     PROPERTY(TargetCareerIndicatorId, int)  // the career to scroll to
     PROPERTY(VoteContest, std::shared_ptr<Contest>)
-    int LoadCount = 0;                 // lists that are still awaited
-    std::vector<int> contestReadList;  // contests that the player has opened
+    PROPERTY(NothingToJoin, std::string)  // and when there will be; "" while there is something
+    int LoadCount = 0;                    // lists that are still awaited
+    std::vector<int> contestReadList;     // contests that the player has opened
     int UnreadContestCount = 0;
     int retry = 0;
 
@@ -67,6 +68,7 @@ private:
     void OnTick();
     void ForgetOldLists();
     void TakeAwayFinishedCareers();
+    void TellNextContest();
     void LoadCurrentTab(bool quiet = false);
     Careers CareersWithRecords();
     Careers FirstCareers();

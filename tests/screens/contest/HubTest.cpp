@@ -7,6 +7,7 @@
 #include "screens/contest/ContestScreen.h"
 #include "screens/contest/ContestView.h"
 #include "screens/contest/career/CareerElementView.h"
+#include "screens/contest/career/CareerIndicatorElementView.h"
 #include "screens/contest/result/ContestImagePpopupView.h"
 #include "screens/contest/vote/VotePanelView.h"
 #include "screens/store/ProductPreviewView.h"
@@ -94,6 +95,8 @@ TEST_F(Hub, ANewPlayerIsLedThroughTheFirstCareers) {
     Player()->OnPropertyChanged(MEMBER(*Player(), SubmittedCareerCount));
     EXPECT_EQ(hub->CareerVMList[3]->Status, CareerStatus::READY);
     EXPECT_EQ(hub->CareerVMList[4]->Status, CareerStatus::LOCK);
+    EXPECT_FALSE(hub->CareerIndicatorVMList[3]->IsLocked);
+    EXPECT_TRUE(hub->CareerIndicatorVMList[4]->IsLocked);
     EXPECT_EQ(Calls("actionGetActiveContest"), 0);
 }
 
@@ -133,6 +136,22 @@ TEST_F(Hub, ContestsAreFetchedOnceAndShownInTheirOrder) {
     EXPECT_TRUE(Until([&] { return Calls("actionGetActiveContest") == 3; }));
     Frames(3);
     EXPECT_TRUE(hub->IsLoading());  // until the patience ends, and then it is asked again
+}
+
+TEST_F(Hub, WhoHasJoinedEverythingIsToldWhenToComeBack) {
+    Serve();
+    Record(5).Status = CareerStatus::COMPLETED;
+    auto hub = Enter();
+    ASSERT_TRUE(Until([&] { return hub->LoadCount == 0; }));
+    EXPECT_FALSE(view->NothingToJoin->Owner().Active());
+    ContestLists::ActiveContestList = ContestLists::SubmittedContestList;
+    hub->OnAllContestFetched();
+    EXPECT_TRUE(view->NothingToJoin->Owner().Active());
+    std::string soon = view->NothingToJoin->GetText();
+    ContestLists::UpcomingContestList[0]->SubmitStartTime = TimeManager::Instance->CurrentTime().AddHours(30);
+    TimeManager::Instance->OnGameTimeTick();
+    EXPECT_NE(view->NothingToJoin->GetText(), soon);
+    EXPECT_NE(view->NothingToJoin->GetText().find("1d"), std::string::npos);
 }
 
 TEST_F(Hub, LeavingWhileItLoadsTakesTheLoadingIconAlong) {

@@ -19,7 +19,7 @@ void CareerIndicatorElementView::ApplyBindings() {
 
 void CareerIndicatorElementView::UpdateView() {
     auto marker = ViewModel();
-    const Color& color = marker->Info->Status == CareerStatus::LOCK ? LockColor : HightlightColor;
+    const Color& color = marker->IsLocked ? LockColor : HightlightColor;
     Title->SetText(std::to_string(marker->Career->CareerId));
     Title->SetColor(color);
     Icon->SetColor(color);

@@ -13,10 +13,11 @@ class CareerIndicatorElementViewModel : public UICollectionViewModel {
 public:
     std::shared_ptr<DB::Career> Career;
     std::shared_ptr<CareerInfo> Info;
+    bool IsLocked;
     std::function<void(CareerIndicatorElementViewModel&)> OnCareerIndicatorElementClicked;
 
     explicit CareerIndicatorElementViewModel(std::shared_ptr<DB::Career> career)
-        : Career(std::move(career)), Info(Career->CareerInfo()) {}
+        : Career(std::move(career)), Info(Career->CareerInfo()), IsLocked(Info->Status == CareerStatus::LOCK) {}
     void Init() {}
     void OnBtnClicked() {
         if (OnCareerIndicatorElementClicked) OnCareerIndicatorElementClicked(*this);
