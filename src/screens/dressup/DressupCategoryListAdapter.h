@@ -33,7 +33,7 @@ public:
     using Icons = std::vector<std::shared_ptr<BasicIconElementViewModel>>;
     using Categories = std::vector<std::shared_ptr<BasicHeaderViewModel>>;
 
-    std::string TitleAbove;  // of the panel: the first group doesn't repeat it
+    std::string TitleAbove;  // the panel's, right above: the first group doesn't repeat it
     Icons Data;              // as they are shown: with those that fill up the rows
     void ResetData(Categories categories);
     void Refresh(bool endFixed = false, bool keepVelocity = false) override;

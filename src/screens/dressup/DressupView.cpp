@@ -186,10 +186,11 @@ void DressupView::RefreshProducts() {
 }
 void DressupView::SetCategoryItems() {
     auto& groups = ViewModel()->CategoryHeaderVMList;
-    if (DressupCategoryListAdapter->IsInitialised()) DressupCategoryListAdapter->ResetData(groups);
     // Jobs have the brands among the categories, and some tabs have none.
     bool folded =
         !ViewModel()->BrandVMList.empty() && std::ranges::none_of(groups, [](auto& one) { return one->Id == "Brand"; });
+    DressupCategoryListAdapter->TitleAbove = folded ? "" : GlobalNamingText().Category();
+    if (DressupCategoryListAdapter->IsInitialised()) DressupCategoryListAdapter->ResetData(groups);
     BrandExpandToggle->Owner().SetActive(folded);
     BrandTabElementGroup->Owner().SetActive(folded);
 }
@@ -328,7 +329,6 @@ void DressupView::BindSnapshots() {
            [this](bool on) { OnPhotoStep(*ProfileSnapShotContainer, *ProfileSnapShotBtn, on); });
     ProfileSnapShotContainer->SetActive(false);
     CategoryTabTitle->SetText(GlobalNamingText().Category());
-    DressupCategoryListAdapter->TitleAbove = CategoryTabTitle->GetText();
     BrandGroupTitle->SetText(GlobalNamingText().Brand());
 }
 
