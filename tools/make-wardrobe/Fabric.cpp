@@ -124,10 +124,13 @@ Vec4 Woven(const Fabric& f, Vec2 at, float height, const Evenness& even) {
         light *= 1 + .10f * (Noise(Vec3(at * 34.f, 10)) - .5f);
         alpha = .84f;
     } else if (f.Has({"glitter"})) {
-        const Vec2 p = at * 17.f;
-        const float spark = Chance(int(std::floor(p.x)), int(std::floor(p.y)), 11);
-        light *= .72f + .40f * spark;
-        color = glm::mix(color, Rgb(1), .85f * Soft(.90f, .99f, spark));
+        // Round grains, a few of which catch the light.
+        light *= .74f + .36f * Noise(Vec3(at * 30.f, 11));
+        Scatter(at, .07f, [&](Vec2 p, float own, float) {
+            const float grain = Soft(.55f, .2f, glm::length(p));
+            light *= 1 + .22f * grain * (own - .3f);
+            color = glm::mix(color, Rgb(1), .9f * grain * Soft(.82f, .96f, own));
+        });
     } else if (f.Has({"straw", "canvas", "thread"})) {
         const Vec2 p = at * (f.print == "canvas" ? 26.f : 13.f);
         const bool over = (int(std::floor(p.x)) + int(std::floor(p.y))) & 1;
