@@ -27,14 +27,14 @@ const char* const Steps[] = {"standing01",
                              "Harvey_StandingFashion1",
                              "Harvey_StandingFashion3",
                              "Harvey_StandingFashion2",
+                             "Harvey_FashionCloseup2",
                              "standing02",
                              "standing04",
                              "standing05",
                              "akimbo01",
                              "Harvey_FashionCloseup1",
-                             "Harvey_FashionCloseup2",
                              "Harvey_selfie1"};
-constexpr size_t Wide = 6;
+constexpr size_t Wide = 7;
 
 }  // namespace
 
@@ -443,8 +443,9 @@ void Drape::Settle(Shape& shape, float below) const {
     Blend(shape, shares, [&](Vec3 p) { return .7f * Soft(hip_ + .5f, hip_ - .5f, p.y); });
     Yield(shape, 1, 1, below);
     MoveAsOne(shape, hip_ - 1.1f);
-    for (int round = 0; round < 2; ++round)
-        Widen(shape, {.most = .2f, .rounds = 12, .kept = 0, .reach = .5f, .from = .2f, .below = below});
+    for (int round = 0; round < 3; ++round)
+        Widen(shape,
+              {.most = .2f, .rounds = 12, .kept = 0, .reach = .5f, .from = .2f, .below = below + .03f * float(round)});
 }
 
 // At a raised shoulder thick cloth would sink into what is worn below it.
@@ -733,6 +734,7 @@ void Drape::Hang(Shape& shape, const Skirt& skirt) const {
     Blend(shape, Settled(shape, true), [&](Vec3 p) { return Soft(from, from - 1.2f, p.y); });
     Yield(shape, 2.5f, 18, 0);
     Widen(shape, {.most = .7f, .rounds = 40, .kept = .985f, .reach = 2.5f, .from = .9f, .below = 0});
+    Widen(shape, {.most = .3f, .rounds = 16, .kept = .97f, .reach = 2.5f, .from = -1.5f, .below = .08f});
     Finish(shape);
 }
 
