@@ -256,15 +256,16 @@ std::vector<Tailor::Piece> Tailor::Fitted(const Row& row) const {
             }
         }
         if (name == "clothes/Rolled_neck_blouse") TurnCollar(pieces.back().shape, her_.Joint("neck01"));
+        Shape& cloth = pieces.back().shape;
+        // A belt lies over the cloth.
+        const float belt = swing ? .1f : name == "clothes/Coat" ? .06f : 0;
+        for (size_t i = 0; i < cloth.points.size() && belt > 0; ++i) {
+            const Vec2 tall = reach[island[size_t(cloth.source[i])]];
+            if (tall.y - tall.x < 1) cloth.points[i] += cloth.normals[i] * belt;
+        }
         if (swing) {
-            // Belt and bolero stay; the belt lies over the bodice.
-            Shape& dress = pieces.back().shape;
-            for (size_t i = 0; i < dress.points.size(); ++i) {
-                const Vec2 tall = reach[island[size_t(dress.source[i])]];
-                if (tall.y - tall.x < 1) dress.points[i] += dress.normals[i] * .1f;
-            }
-            pieces.push_back(
-                SwingSkirt(pieces.back().shape, [&](int point) { return reach[island[size_t(point)]].x < waist - 3; }));
+            // Belt and bolero stay.
+            pieces.push_back(SwingSkirt(cloth, [&](int point) { return reach[island[size_t(point)]].x < waist - 3; }));
         }
         if (worksuit) {
             pieces.back().worn = Worn::Over;
