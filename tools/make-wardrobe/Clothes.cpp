@@ -812,7 +812,9 @@ Picture Tailor::Colour(Piece& piece, const Row& row, const std::vector<float>& s
             // Some sources are so dark that nothing of them would be seen.
             const Rgb gain =
                 mean < .14f ? glm::clamp(row.fabric.one / glm::max(average, Rgb(.01f)), Rgb(1), Rgb(7)) : Rgb(1);
-            color = Rgb(source) * gain * (1 + .10f * (Noise(Vec3(place * 60.f, 1), 2) - .5f));
+            // Zips and seams would shine out of such cloth.
+            const Rgb lit = glm::min(Rgb(source) * gain, glm::max(Rgb(source), row.fabric.one * 2.2f));
+            color = lit * (1 + .10f * (Noise(Vec3(place * 60.f, 1), 2) - .5f));
         } else {
             const Vec4 cloth = WeaveSoftly(row.fabric, OnLast(row) ? along : place, (p.y - low) / (high - low));
             color = Rgb(cloth) * (mean < .12f ? 1 : .55f + .45f * detail);
