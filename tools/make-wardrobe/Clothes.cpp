@@ -240,6 +240,7 @@ std::vector<Tailor::Piece> Tailor::Fitted(const Row& row) const {
             if (swing && tall.x < waist - 3 && tall.y < waist + 1) return false;               // the petticoat
             // The button of these shorts is bent into a rude hand.
             if (name == "clothes/female_casualsuit02" && tall.y - tall.x < .5f) return false;
+            if (name == "clothes/F_Dress_04" && tall.y - tall.x < .5f) return false;  // the zip, half sunk in the cloth
             const bool both = tall.x < waist - 3 && tall.y > waist + 2;
             if (beach && !both) return false;  // the bikini below
             if (row.part != "top" && row.part != "bottom") return true;
