@@ -13,8 +13,9 @@ namespace wardrobe {
 
 namespace {
 
-// Connected points get one number.
-std::vector<int> Islands(const SourceMesh& mesh, size_t points) {
+// Connected points get one number; so do places in the picture.
+template <class Corners>
+std::vector<int> Islands(const SourceMesh& mesh, size_t points, Corners SourceMesh::Face::*corners) {
     std::vector<int> over(points);
     for (size_t i = 0; i < points; ++i) over[i] = int(i);
     auto top = [&](int i) {
@@ -22,7 +23,7 @@ std::vector<int> Islands(const SourceMesh& mesh, size_t points) {
         return i;
     };
     for (auto& face : mesh.faces) {
-        for (int point : face.points) over[size_t(top(point))] = top(face.points[0]);
+        for (int point : face.*corners) over[size_t(top(point))] = top((face.*corners)[0]);
     }
     for (size_t i = 0; i < points; ++i) over[i] = top(int(i));
     return over;
@@ -131,6 +132,29 @@ void Trim(Shape& shape, int rounds, float back) {
     }
 }
 
+// A hem (down: -1) or a waistband (up: 1) is drawn to a level line round her.
+void DrawLevel(Shape& shape, Vec3 axis, float to, float up) {
+    constexpr int Around = 36;
+    constexpr float Far = 1.6f, Body = 2.1f;  // sleeves hang further out
+    std::array<float, Around> edge;
+    edge.fill(-1e9f);
+    auto way = [&](Vec3 p) { return (std::atan2(p.x - axis.x, p.z - axis.z) / 6.2831853f + 1) * Around; };
+    for (Vec3 p : shape.points) {
+        float& most = edge[size_t(way(p)) % Around];
+        if (std::abs(p.x) < Body) most = std::max(most, up * (p.y - to));
+    }
+    for (int round = 0; round < 3; ++round) {
+        const auto before = edge;
+        for (size_t i = 0; i < Around; ++i)
+            edge[i] = (before[(i + Around - 1) % Around] + before[i] * 2 + before[(i + 1) % Around]) / 4;
+    }
+    for (Vec3& p : shape.points) {
+        const float at = way(p) + Around - .5f;
+        const float here = glm::mix(edge[size_t(at) % Around], edge[size_t(at + 1) % Around], at - std::floor(at));
+        if (std::abs(p.x) < Body) p.y -= up * here * Soft(Far, 0, here - up * (p.y - to));
+    }
+}
+
 // What lies below a sash is drawn in, so that the sash gets no wider: coats go over it.
 void TieSash(Shape& shape, const std::set<int>& sash) {
     Points band;
@@ -216,7 +240,7 @@ std::vector<Tailor::Piece> Tailor::Fitted(const Row& row) const {
     for (auto& name : Sources(row)) {
         auto source = her_.Data().Piece(name);
         const Points points = her_.Fit(*source);
-        const auto island = Islands(*source, points.size());
+        const auto island = Islands(*source, points.size(), &SourceMesh::Face::points);
         std::map<int, Vec2> reach;  // lowest and highest
         for (size_t i = 0; i < points.size(); ++i) {
             auto [at, fresh] = reach.emplace(island[i], Vec2(points[i].y));
@@ -224,6 +248,16 @@ std::vector<Tailor::Piece> Tailor::Fitted(const Row& row) const {
         }
         const bool swing = name == "clothes/F_Dress_03", worksuit = name == "clothes/male_worksuit01",
                    beach = name == "clothes/F_Beach_Dress_01";
+        // This shirt is grown together with the trousers, but each has its own part of the picture.
+        const bool grown = name == "clothes/male_casualsuit01";
+        const auto drawn = Islands(*source, source->uvs.size(), &SourceMesh::Face::uvs);
+        std::set<int> trousers;
+        for (auto& face : source->faces) {
+            for (size_t c = 0; c < 4 && grown; ++c) {
+                const float y = points[size_t(face.points[c])].y;
+                if (y < waist - 3 && y > ankle + 1) trousers.insert(drawn[size_t(face.uvs[c])]);
+            }
+        }
         // Sleeves tell the shirt from the dungarees; it has a cloth of its own.
         std::map<int, float> wide;
         for (size_t i = 0; i < points.size() && worksuit; ++i)
@@ -244,12 +278,21 @@ std::vector<Tailor::Piece> Tailor::Fitted(const Row& row) const {
             const bool both = tall.x < waist - 3 && tall.y > waist + 2;
             if (beach && !both) return false;  // the bikini below
             if (row.part != "top" && row.part != "bottom") return true;
+            if (grown && both) return trousers.contains(drawn[size_t(face.uvs[0])]) == (row.part == "bottom");
             // Most suits are two pieces; one that isn't is cut at the waist.
             const float height = both ? points[size_t(face.points[0])].y : (tall.x + tall.y) / 2;
             return (height > waist) == (row.part == "top");
         }));
         if (name == "clothes/Sleeveless" || name == "clothes/Harvey_Sweater2" || name == "clothes/male_casualsuit03")
             DropInside(pieces.back().shape);
+        // Only their cuffs are folded.
+        if (row.part == "top" && (grown || name == "clothes/male_casualsuit05"))
+            DropInside(pieces.back().shape, her_.Joint("lowerarm01.L").x);
+        if (grown) {
+            const Vec3 hip = her_.Joint("upperleg01.L");
+            const bool top = row.part == "top";
+            DrawLevel(pieces.back().shape, {0, 0, hip.z}, hip.y + (top ? .4f : 1.1f), top ? -1.f : 1.f);
+        }
         if (name == "clothes/Asymmetric_Tunic_and_Sash") {
             for (int point : pieces.back().shape.source) {
                 const Vec2 tall = reach[island[size_t(point)]];
@@ -490,7 +533,7 @@ Tailor::Piece Tailor::Nails(const Row& row) const {
 }
 
 // Cloth that was made with two sides: in a bend or a knot the inner one would come through as dark patches.
-void Tailor::DropInside(Shape& shape) const {
+void Tailor::DropInside(Shape& shape, float aside) const {
     constexpr float Thick = .3f;
     struct Cloth {
         Vec3 a, u, v, normal;
@@ -509,12 +552,12 @@ void Tailor::DropInside(Shape& shape) const {
             const Vec3 off = her_.Body()[s] - from;
             return glm::dot(off, off);
         });
-        const bool inside =
-            glm::dot(inner.normal, her_.Normals()[skin]) < 0 && std::ranges::any_of(cloths, [&](const Cloth& outer) {
-                if (glm::dot(outer.normal, inner.normal) > -.3f) return false;
-                const auto far = Meet(from, -inner.normal, outer.a, outer.u, outer.v);
-                return far && *far > 0 && *far < Thick;
-            });
+        const bool inside = std::abs(inner.a.x) >= aside && glm::dot(inner.normal, her_.Normals()[skin]) < 0 &&
+                            std::ranges::any_of(cloths, [&](const Cloth& outer) {
+                                if (glm::dot(outer.normal, inner.normal) > -.3f) return false;
+                                const auto far = Meet(from, -inner.normal, outer.a, outer.u, outer.v);
+                                return far && *far > 0 && *far < Thick;
+                            });
         if (!inside) kept.insert(kept.end(), &shape.triangles[t * 3], &shape.triangles[t * 3] + 3);
     }
     shape.triangles = std::move(kept);
