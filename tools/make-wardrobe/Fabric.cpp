@@ -125,10 +125,10 @@ Vec4 Woven(const Fabric& f, Vec2 at, float height, const Evenness& even) {
         alpha = .84f;
     } else if (f.Has({"glitter"})) {
         // Round grains, a few of which catch the light.
-        light *= .74f + .36f * Noise(Vec3(at * 30.f, 11));
+        light *= .58f + .24f * Noise(Vec3(at * 30.f, 11));
         Scatter(at, .07f, [&](Vec2 p, float own, float) {
-            const float grain = Soft(.55f, .2f, glm::length(p));
-            light *= 1 + .22f * grain * (own - .3f);
+            const float grain = Soft(.52f, .32f, glm::length(p));
+            light *= 1 + grain * (.18f + .55f * own);
             color = glm::mix(color, Rgb(1), .9f * grain * Soft(.82f, .96f, own));
         });
     } else if (f.Has({"straw", "canvas", "thread"})) {
