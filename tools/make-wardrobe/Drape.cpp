@@ -159,6 +159,16 @@ void Drape::Hang(Shape& shape, float distance, float over) const {
     Finish(shape);
 }
 
+void Drape::Cover(Shape& shape, float distance) const {
+    for (Vec3& p : shape.points) {
+        const Vec2 middle = rest_.Middle(p.y), off = Flat(p) - middle;
+        const float r = glm::length(off), least = rest_.Reach(p.y, std::atan2(off.x, off.y)) + distance;
+        if (r >= least || r < .01f) continue;
+        const Vec2 out = middle + off * glm::mix(1.f, least / r, Soft(hip_ + 1.4f, hip_ + .8f, p.y));
+        p.x = out.x, p.z = out.y;
+    }
+}
+
 // Creases that were drawn out of a hollow lie flat.
 void Drape::Smooth(Shape& shape, std::map<int, float>& moved) {
     std::map<int, Vec3> places;

@@ -33,6 +33,9 @@ public:
     // `distance` is how far the cloth stays off her, `over` how thick other skirts are that it covers.
     void Hang(Shape& shape, float distance, float over) const;
 
+    // A top that ends at the waist lies over the waistband of a skirt.
+    void Cover(Shape& shape, float distance) const;
+
     // A coat follows raised arms as the skin does, not through it.
     void LiftShoulders(Shape& shape) const;
 
