@@ -284,10 +284,11 @@ std::vector<Tailor::Piece> Tailor::Fitted(const Row& row) const {
             return (height > waist) == (row.part == "top");
         }));
         if (name == "clothes/Sleeveless" || name == "clothes/Harvey_Sweater2" || name == "clothes/male_casualsuit03")
-            DropInside(pieces.back().shape);
+            DropInside(pieces.back().shape, [](Vec3) { return true; });
+        if (name == "clothes/Cocktaildress") DropInside(pieces.back().shape, [&](Vec3 p) { return p.y > waist; });
         // Only their cuffs are folded.
         if (row.part == "top" && (grown || name == "clothes/male_casualsuit05"))
-            DropInside(pieces.back().shape, her_.Joint("lowerarm01.L").x);
+            DropInside(pieces.back().shape, [&](Vec3 p) { return std::abs(p.x) > her_.Joint("lowerarm01.L").x; });
         if (grown) {
             const Vec3 hip = her_.Joint("upperleg01.L");
             const bool top = row.part == "top";
@@ -533,7 +534,7 @@ Tailor::Piece Tailor::Nails(const Row& row) const {
 }
 
 // Cloth that was made with two sides: in a bend or a knot the inner one would come through as dark patches.
-void Tailor::DropInside(Shape& shape, float aside) const {
+void Tailor::DropInside(Shape& shape, const std::function<bool(Vec3)>& where) const {
     constexpr float Thick = .3f;
     struct Cloth {
         Vec3 a, u, v, normal;
@@ -552,7 +553,7 @@ void Tailor::DropInside(Shape& shape, float aside) const {
             const Vec3 off = her_.Body()[s] - from;
             return glm::dot(off, off);
         });
-        const bool inside = std::abs(inner.a.x) >= aside && glm::dot(inner.normal, her_.Normals()[skin]) < 0 &&
+        const bool inside = where(from) && glm::dot(inner.normal, her_.Normals()[skin]) < 0 &&
                             std::ranges::any_of(cloths, [&](const Cloth& outer) {
                                 if (glm::dot(outer.normal, inner.normal) > -.3f) return false;
                                 const auto far = Meet(from, -inner.normal, outer.a, outer.u, outer.v);
@@ -933,6 +934,8 @@ void Tailor::Make(const Row& row, const std::string& path) const {
         } else if (piece.loose || coat || longTop) {
             drape_.Hang(shape, coat ? .2f : .08f, longTop ? .17f : !coat ? 0 : piece.loose ? .34f : .18f);
             if (coat) Drape::MoveAsOne(shape);
+        } else if (row.layers == std::vector{12}) {
+            drape_.Cover(shape, .2f);
         }
         if (!piece.sash.empty()) TieSash(shape, piece.sash);
         // The light that reaches it past her and itself.

@@ -43,7 +43,7 @@ private:
     // The skirt of a dress is sewn anew where the dress is narrowest.
     Piece SwingSkirt(Shape& dress, const std::function<bool(int point)>& falls) const;
     Piece Nails(const Row& row) const;
-    void DropInside(Shape& shape, float aside = 0) const;  // only what is that far out
+    void DropInside(Shape& shape, const std::function<bool(engine::Vec3)>& where) const;
     void KeepOff(Shape& shape, const Row& row, bool loose, Worn worn = Worn::Alone) const;
     void Tread(Shape& shape) const;
     void LevelLegs(Shape& shape) const;
