@@ -101,7 +101,7 @@ Brush OnFace(const FrontView& front, const Fabric& paint) {
                 if (Chance(x, y, 1) > .62f * where) continue;
                 const Vec2 middle = (Vec2(x, y) + Vec2(Chance(x, y, 2), Chance(x, y, 3))) * cell;
                 const float size = .0035f + .0045f * Chance(x, y, 4);
-                color.w = std::max(color.w, .55f * Soft(size + .002f, size - .002f, glm::length(at - middle)));
+                color.w = std::max(color.w, .40f * Soft(size + .002f, size - .002f, glm::length(at - middle)));
             }
         } else if (paint.Has({"gems"})) {
             // An arc of small stones from the outer corner down to the cheek.
@@ -109,11 +109,11 @@ Brush OnFace(const FrontView& front, const Fabric& paint) {
                 const float t = float(k) / 8, a = -.35f + 1.75f * t;
                 const Vec2 middle(.30f * std::cos(a - 1.0f) + .02f, -.02f + .26f * std::sin(a - 1.2f) - .05f * t);
                 const Vec2 off = p - middle;
-                const float size = .017f - .008f * t, r = glm::length(off) / size;
+                const float size = .023f - .010f * t, r = glm::length(off) / size;
                 if (r > 1.1f) continue;
                 const float facet = .72f + .28f * std::cos(6 * std::atan2(off.y, off.x)) * Soft(.25f, .5f, r);
-                const Rgb stone =
-                    glm::mix(paint.one * facet, Rgb(1), Soft(.5f, .1f, glm::length(off / size - Vec2(-.3f, .35f))));
+                const Rgb stone = glm::mix(paint.one * facet * Soft(1.2f, .7f, r), Rgb(1),
+                                           Soft(.5f, .1f, glm::length(off / size - Vec2(-.3f, .35f))));
                 color = Over(color, Vec4(stone, Soft(1.06f, .94f, r)));
             }
         } else {
@@ -122,7 +122,7 @@ Brush OnFace(const FrontView& front, const Fabric& paint) {
                 const float a = .15f + .42f * float(k);
                 const Vec2 from = Vec2(.17f, -.09f + .10f * float(k)), way(std::cos(a), std::sin(a));
                 const Vec2 off = p - from;
-                const float along = glm::dot(off, way) / (.36f - .05f * float(k)), side = off.y * way.x - off.x * way.y;
+                const float along = glm::dot(off, way) / (.25f - .03f * float(k)), side = off.y * way.x - off.x * way.y;
                 if (along < 0 || along > 1) continue;
                 const float half = .050f * std::sin(3.14f * std::pow(along, .7f));
                 const float barb = .75f + .25f * std::sin(170 * (along * .3f + std::abs(side)));
