@@ -702,7 +702,7 @@ private:
     // Combed back from the hairline to a knot.
     void Tied(Vec3 knot) {
         const Vec3 to = glm::normalize(knot - SkullMiddle);
-        constexpr int Across = 15, Long = 14;
+        constexpr int Across = 15, Long = 17;  // odd: a sheet takes every second row, to the last
         for (float side : {1.f, -1.f}) {
             std::vector<Points> lines;
             for (int i = 0; i < Across; ++i) {
@@ -920,6 +920,8 @@ private:
                 const float behind = Soft(.1f, -.5f, root.z) * (1 - top);
                 float length =
                     glm::mix(glm::mix(cut.sides, cut.nape, behind), glm::mix(cut.top, cut.fringe, front), top);
+                // Beside and behind, it is combed down to the hairline: tips on the way there would look like shingles.
+                length += 90 * std::max(0.f, Inside(root)) * (1 - top);
                 length *= .82f + .36f * chance;
                 const float body = cut.body * glm::mix(.25f, 1.f, top) * (.5f + height);
                 // From the whorl outwards, the top forward and aside.
@@ -928,7 +930,7 @@ private:
                 comb = glm::mix(comb, Normalize(Vec3(-cut.sweep, -.1f, 1 - .6f * std::abs(cut.sweep))), .8f * top);
                 comb += Vec3(other, Chance(i, layer, 3) - .5f, Chance(i, layer, 5) - .5f) * cut.tousled;
                 std::vector<Spot> spots;
-                constexpr int Steps = 6;
+                constexpr int Steps = 8;
                 Vec3 way = root, place = OnSkull(way, 1);
                 for (int k = 0; k <= Steps; ++k) {
                     const float t = float(k) / Steps;
@@ -1038,9 +1040,10 @@ Picture PaintHair(Rgb color, const HairStyle& style) {
     Picture picture{Width, Height, std::vector<uint8_t>(size_t(Width * Height) * 4)};
     const bool afro = style.kind == HairStyle::Afro, curls = style.curl > 0,
                open = style.kind == HairStyle::Loose && style.front == 0,
-               blunt = style.kind == HairStyle::Loose && !open && !curls,
-               pointed = !blunt && style.kind != HairStyle::Crop;
-    constexpr int Tufts = 4;
+               blunt = style.kind == HairStyle::Loose && !open && !curls;
+    // The tufts of a crop are narrow: each has one tip.
+    const int tufts = style.kind == HairStyle::Crop ? 1 : 4;
+    const float together = blunt ? 0 : tufts == 1 ? .85f : .6f;
     std::vector<Vec4> texels(size_t(Width * Height), Vec4(color * .70f, 0));
     auto at = [&](int x, int y) -> Vec4& { return texels[size_t((Height - 1 - y) * Width + x)]; };
     auto draw = [&](float x, float y, float half, Rgb tone, int from, int to) {
@@ -1081,13 +1084,13 @@ Picture PaintHair(Rgb color, const HairStyle& style) {
                         end = 1 - (blunt ? .05f : .12f) * Chance(i, lock, 6) - (open ? .08f * bunch * bunch : .01f);
             const float bend = 6 * (Chance(i, lock, 7) - .5f), phase = Turn * Chance(i, lock, 8);
             // Tips run together: single ones would be drawn as dots.
-            const int tuft = int(x0 * Tufts);
-            const float heart = (float(tuft) + .3f + .4f * Chance(tuft, lock, 9)) / Tufts;
+            const int tuft = int(x0 * float(tufts));
+            const float heart = (float(tuft) + .3f + .4f * Chance(tuft, lock, 9)) / float(tufts);
             for (int y = int(begin * Height); y < int(end * Height); ++y) {
                 const float t = float(y) / Height;
-                const float x = glm::mix(x0, heart, pointed ? .6f * Soft(end - .24f, end, t) : 0);
+                const float x = glm::mix(x0, heart, together * Soft(end - .24f, end, t));
                 draw(left + wide * (.03f + .94f * x) + bend * std::sin(4 * t + phase), float(y),
-                     half * Soft(end + .01f, end - .07f, t) + (pointed ? .45f : .12f), tone, from, to);
+                     half * Soft(end + .01f, end - .07f, t) + (blunt ? .12f : .45f), tone, from, to);
             }
         }
     }
