@@ -19,17 +19,17 @@ struct Kind {
     bool worn;  // on her, close enough that only its place is seen
 };
 const Kind Kinds[] = {
-    {20, 20, 42, 16, {0, .08f, 0}, .62f, false},                                              // shoes
-    {30, 30, 16, 2, {0, 1.50f, 0}, .56f, true},                                               // hair
-    {33, 33, 78, 0, {0, 1.55f, 0}, .40f, false},                                              // earrings
-    {34, 34, 0, 38, {0, 1.40f, 0}, .60f, false},                                              // necklaces
-    {45, 45, 0, 38, {0, 1.40f, 0}, .60f, false},                                              // chokers
-    {35, 36, 35, 12, {0, 1.05f, 0}, 1.3f, false},                                             // bracelets and rings
-    {37, 37, 72, 4, {0, .85f, 0}, 2.1f, false},                                               // bags
-    {38, 38, 60, 10, {0, .80f, 0}, .16f, true},                                               // nails
-    {40, 41, 0, 0, {0, 0, 0}, .075f, true},                                                   // eyes
-    {42, 42, 20, 0, {.012f, 1.555f, 0}, .15f, true}, {43, 43, 0, 0, {0, 0, 0}, .070f, true},  // lips
-    {44, 44, 8, 0, {0, 1.565f, 0}, .17f, true},      {62, 66, 0, 0, {0, 0, 0}, .34f, true},   // tattoos
+    {20, 20, 42, 16, {0, .08f, 0}, .62f, false},   // shoes
+    {30, 30, 16, 2, {0, 1.40f, 0}, 1.0f, true},    // hair
+    {33, 33, 84, 0, {0, 1.55f, 0}, .40f, false},   // earrings
+    {34, 34, 0, 38, {0, 1.40f, 0}, .60f, false},   // necklaces
+    {45, 45, 0, 38, {0, 1.40f, 0}, .60f, false},   // chokers
+    {35, 36, 35, 12, {0, 1.05f, 0}, 1.3f, false},  // bracelets and rings
+    {37, 37, 72, 4, {0, .85f, 0}, 2.1f, false},    // bags
+    {38, 38, 60, 10, {0, .80f, 0}, .16f, true},    // nails
+    {40, 41, 0, 0, {0, 0, 0}, .075f, true},        // eyes
+    {42, 44, 0, 0, {0, 0, 0}, .15f, true},         // cheeks, lips, face
+    {62, 66, 0, 0, {0, 0, 0}, .34f, true},         // tattoos
 };
 
 // Where her bones are, for what is seen on a limb: the bone, how far along it, and from which side one looks.
@@ -40,14 +40,16 @@ struct Spot {
     float along, turn, height;
 };
 const Spot Spots[] = {
-    {38, "Bip01 R Hand", "Bip01 R Hand", 0, -70, .17f},
+    {38, "Bip01 R Hand", "Bip01 R Hand", 0, -70, .13f},
     {40, "Dummy_Leye", "Dummy_Leye", 0, 0, .075f},
     {41, "Dummy_Leye", "Dummy_Leye", 0, 0, .075f},
+    {42, "Dummy_Leye", "UpperTooth", .5f, 20, .15f},
     {43, "UpperTooth", "UpperTooth", 0, 10, .070f},
-    {62, "Bip01 L UpperArm", "Bip01 L Forearm", .45f, 62, .24f},
-    {63, "Bip01 R Forearm", "Bip01 R Hand", .45f, -25, .26f},
-    {64, "Bip01 L Thigh", "Bip01 L Calf", .5f, 45, .30f},
-    {65, "Bip01 R Calf", "Bip01 R Foot", .35f, -105, .26f},
+    {44, "Dummy_Leye", "UpperTooth", .25f, 40, .13f},
+    {62, "Bip01 L UpperArm", "Bip01 L Forearm", .45f, 85, .24f},
+    {63, "Bip01 R Forearm", "Bip01 R Hand", .45f, -45, .26f},
+    {64, "Bip01 L Thigh", "Bip01 L Calf", .5f, 62, .30f},
+    {65, "Bip01 R Calf", "Bip01 R Foot", .35f, -70, .22f},
     {66, "Bip01 Spine2", "Bip01 Neck", .45f, 180, .42f},
 };
 
@@ -76,18 +78,28 @@ Picture Photograph(Stage& stage, const Row& row) {
         auto& bones = stage.Her().Body()->Bones;
         (*bones.Find("Bag " + side))->SetLocalPosition((*bones.Find("Bag Handle " + side))->LocalPosition());
     }
-    if (row.cut == 2101) view.turn = 86;  // studs are so small that they must lie close
+    if (row.cut == 2101) view.turn = 98;  // studs are so small that they must lie close
     stage.ShowHer(worn);
     auto wear = [&](int id) { stage.Wear(Format("3DPackages/Material/texture_c_hd_pvretc2.{0}.efa", id)); };
-    if (worn && layer == 30) wear(1);
     if (layer == 42 || layer == 44) wear(216);  // hair that hides nothing
-    if (worn && layer > 60) wear(127), wear(129);
+    if (worn && layer > 60) wear(131), wear(129);
     const Rgb& tint = row.fabric.one;
     row.kind == "colour" ? stage.Tint(row.source, {tint.r, tint.g, tint.b}) : wear(row.id);
     if (layer == 35 || layer == 36) {
         const bool left = row.place.find("left") != std::string::npos;
+        if (layer == 36) view.turn = left ? 70 : -70;  // rings show the back of her hand
         view.at = stage.Place(left ? "Bip01 L Hand" : "Bip01 R Hand", view.turn);
         view.height = .45f;
+    }
+    if (layer == 30) {
+        // All of it is seen, and her face with the shortest.
+        constexpr float Least = .36f;
+        stage.ShowHer(false);
+        view = stage.Fit(view);
+        stage.ShowHer(true);
+        wear(1);
+        view.at.y -= std::max(0.f, Least - view.height) / 2;
+        view.height = std::max(Least, view.height);
     }
     if (row.cut == 2111) {
         // What hangs on a fine chain is seen from nearby.
@@ -95,14 +107,14 @@ Picture Photograph(Stage& stage, const Row& row) {
         view = {.at = {neck.x, neck.y - .093f, neck.z}, .height = .07f, .background = {1, 1, 1, 0}};
         return stage.Shoot(view, Side, Side);
     }
-    if (!worn) return stage.Cutout(view, Side);
+    if (!worn) return stage.Shoot(stage.Fit(view), Side, Side);
     for (auto& spot : Spots) {
         if (spot.layer != layer) continue;
         view.turn = spot.turn;
         view.height = spot.height;
         const Vec3 from = stage.Place(spot.bone, spot.turn), to = stage.Place(spot.next, spot.turn);
         view.at = Vec3(Vec2(glm::mix(from, to, spot.along)), 0);
-        if (layer == 38) view.at.y -= .13f;
+        if (layer == 38) view.at.y -= .14f;
         if (layer == 43) view.at.y += .006f;  // past her chin
     }
     view.background = {1, 1, 1, 0};

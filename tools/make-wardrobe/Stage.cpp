@@ -203,7 +203,7 @@ Picture Stage::Shoot(const View& view, int width, int height) {
     return picture;
 }
 
-Picture Stage::Cutout(View view, int side) {
+Stage::View Stage::Fit(View view) {
     view.background = {1, 1, 1, 0};
     // Small pictures tell where it is; the last one sees small things well enough, and all of them.
     constexpr int Small = 96;
@@ -225,7 +225,7 @@ Picture Stage::Cutout(View view, int side) {
         view.at += FromEuler({view.rise, 0, 0}) * Vec3(middle * view.height, 0);
         view.height *= std::max(size.x, size.y) * 1.12f;
     }
-    return Shoot(view, side, side);
+    return view;
 }
 
 }  // namespace wardrobe

@@ -36,7 +36,7 @@ public:
     };
     engine::Picture Shoot(const View& view, int width, int height);
     // What is seen fills a square with nothing behind it.
-    engine::Picture Cutout(View view, int side);
+    View Fit(View view);
 
 private:
     void Paint(const std::shared_ptr<Kovrel::Efa::MaterialCustomizer>& makeUp);
