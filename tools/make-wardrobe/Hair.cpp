@@ -530,7 +530,7 @@ private:
                 const float u = SheetEnd + LockWidth * float(int(Chance(i, l, 7) * 5) % 5) + .004f,
                             wide = LockWidth - .008f;
                 const bool flip = Chance(i, l, 9) > .5f;
-                const int across = layer.width > 20 ? 2 : 1;
+                const int across = layer.width > 12 ? 2 : 1;
                 int last = -1;
                 for (int r = 0; r < rows; ++r) {
                     const float t = float(r) / float(rows - 1), together = (free ? .45f : .2f) * Soft(.45f, 1, t);
@@ -1025,7 +1025,7 @@ const HairStyle* FindHairStyle(const std::string& source) {
         {"grown tousled crop", {.kind = Style::Crop, .cut = {52, 28, 17, 46, 9, .25f, .45f}}},
         {"grown schoolyard crop", {.kind = Style::Crop, .cut = {70, 44, 20, 58, 7, .12f, .12f}}},
         {"grown pixie", {.kind = Style::Crop, .cut = {88, 36, 18, 92, 11, .72f, .10f}}},
-        {"grown undercut", {.kind = Style::Crop, .cut = {74, 9, 8, 62, 13, .55f, .22f}}},
+        {"grown undercut", {.kind = Style::Crop, .cut = {74, 9, 8, 62, 10, .55f, .22f}}},
     };
     auto found = styles.find(source);
     return found == styles.end() ? nullptr : &found->second;
