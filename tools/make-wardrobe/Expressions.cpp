@@ -421,8 +421,9 @@ void Avatar::WriteExpression(const std::string& path, const std::string& name) c
         keys.emplace_back(LashBoneNames[left ? 0 : 1], Mirror(turn),
                           Mirror(hinge + to - turn * from - head) * .1f / HeadScale);
     }
-    // A kiss is blown past the teeth, and round lips hide them.
-    const Vec3 mouth(0, front_.MouthCorner().y + (name == "kiss" || name == "surprise" ? .09f : 0), her_.Eye().z);
+    // Only a laughing mouth shows her teeth: they would shine out of the corners of a closed one.
+    const bool open = name == "open smile" || name == "laugh";
+    const Vec3 mouth(0, front_.MouthCorner().y + (open ? 0 : .09f), her_.Eye().z);
     keys.emplace_back("UpperTooth", Quat(1, 0, 0, 0), Mirror(mouth - head) * .1f / HeadScale);
     wardrobe::WritePose(path, keys);
 }
