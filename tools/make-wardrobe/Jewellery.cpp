@@ -59,7 +59,7 @@ private:
         shape.normals.push_back(normal);
         // What shines carries its own reflections, by where it faces.
         if (stuff != Cloth)
-            uv = {.5f + .5f / float(Columns(row_)) * (float(stuff) - .5f),
+            uv = {.5f + .5f / float(columns_) * (float(stuff) - .5f),
                   .03f + .94f * (normal.y * .5f + .5f) + .004f * (uv.y - std::floor(uv.y))};
         else
             uv = {.01f + .48f * std::abs(2 * (uv.x / 2 - std::floor(uv.x / 2)) - 1),
@@ -275,6 +275,7 @@ private:
 
     const Woman& her_;
     const Row& row_;
+    const int columns_ = Columns(row_);
     const float below_;
     std::vector<int> torso_;
     int bone_ = 0;
@@ -516,6 +517,7 @@ void Modeller::Build() {
 Picture Surface(const Row& row) {
     const Fabric& fabric = row.fabric;
     constexpr int Side = 512;
+    const int count = Columns(row);
     Picture picture{Side, Side, std::vector<uint8_t>(size_t(Side * Side) * 4, 255)};
     const Rgb columns[] = {fabric.one, {.90f, .70f, .33f}, {.80f, .82f, .86f}, {.24f, .36f, .20f},
                            fabric.two, {.91f, .33f, .27f}, {.97f, .80f, .25f}, {.55f, .38f, .74f}};
@@ -523,7 +525,7 @@ Picture Surface(const Row& row) {
         const Vec2 uv = (Vec2(i % Side, i / Side) + .5f) / float(Side);
         Rgb color(Weave(fabric, uv * Vec2(4, 2), uv.y));
         if (uv.x > .5f) {
-            const int column = int((uv.x - .5f) * 2 * float(Columns(row)));
+            const int column = int((uv.x - .5f) * 2 * float(count));
             const bool soft =
                 column > 3 || (column == 0 && fabric.Has({"pearl", "resin", "leather", "plain", "satin", "mixed"}));
             const float t = uv.y, sky = std::exp(-std::pow((t - .80f) / .10f, 2.f)),
