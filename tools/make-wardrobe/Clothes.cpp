@@ -169,6 +169,23 @@ void TieSash(Shape& shape, const std::set<int>& sash) {
     }
 }
 
+// A hat doesn't bend with her head: it keeps the shape that it has on the package's own `body`, and takes only size and
+// place from what was fitted to hers.
+Points Stiff(const SourceMesh& hat, const Points& body, const Points& fitted) {
+    Points shape = Woman::Follow(hat, body);
+    Vec3 from(0), to(0), both(0), own(0);
+    for (size_t i = 0; i < shape.size(); ++i) {
+        shape[i] += hat.fittings[i].offset;
+        from += shape[i] / float(shape.size()), to += fitted[i] / float(shape.size());
+    }
+    for (size_t i = 0; i < shape.size(); ++i) {
+        const Vec3 off = shape[i] - from;
+        both += off * (fitted[i] - to), own += off * off;
+    }
+    for (Vec3& p : shape) p = to + (p - from) * both / own;
+    return shape;
+}
+
 // A collar that is rolled over shows the inside of its cloth, which would be drawn as dark as that of a skirt.
 void TurnCollar(Shape& shape, Vec3 neck) {
     constexpr int Rows = 4;
@@ -241,6 +258,9 @@ std::vector<Tailor::Piece> Tailor::Fitted(const Row& row) const {
         auto source = her_.Data().Piece(name);
         const Points points = her_.Fit(*source);
         const auto island = Islands(*source, points.size(), &SourceMesh::Face::points);
+        const bool hat = row.layers[0] == 31;
+        const Points points = hat ? Stiff(*source, her_.Data().Body().points, her_.Fit(*source)) : her_.Fit(*source);
+        const auto island = Islands(*source, points.size());
         std::map<int, Vec2> reach;  // lowest and highest
         for (size_t i = 0; i < points.size(); ++i) {
             auto [at, fresh] = reach.emplace(island[i], Vec2(points[i].y));
@@ -916,7 +936,9 @@ void Tailor::Make(const Row& row, const std::string& path) const {
         if (!row.layers.empty() && row.layers[0] == 31) {
             // There is hair below a hat.
             const Vec3 middle(0, her_.Eye().y + .35f, .35f);
-            for (Vec3& p : shape.points) p = middle + (p - middle) * Vec3(1.33f, 1.27f, 1.29f);
+            for (Vec3& p : shape.points) p = middle + (p - middle) * Vec3(1.37f, 1.27f, 1.30f);
+            // The two sides of a brim keep apart.
+            for (size_t i = 0; i < shape.points.size(); ++i) shape.points[i] += shape.normals[i] * .03f;
         } else if (!IsHair(row) && !OnLast(row) && row.source != "body nails") {
             if (IsShoe(row)) Tread(shape);
             if (!piece.skirt) KeepOff(shape, row, piece.loose, piece.worn);
