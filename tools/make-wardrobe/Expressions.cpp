@@ -31,6 +31,26 @@ void TurnUntil(const Woman& her, Package::Pose& pose, size_t bone, const std::fu
     }
 }
 
+// Brings her hand to a place, turned so. Of all places where the elbow can be then it takes the one nearest to `elbow`.
+void Reach(const Woman& her, Package::Pose& pose, bool left, Vec3 elbow, Vec3 to, Quat turned) {
+    const std::string side = left ? "Bip01 L " : "Bip01 R ";
+    const size_t arm = her.Find(side + "UpperArm"), fore = her.Find(side + "Forearm"), hand = her.Find(side + "Hand");
+    const Woman::Bent before = her.Bend(pose);
+    const Vec3 from = before.to[arm], line = to - from, way = glm::normalize(line);
+    const float upper = glm::length(before.to[fore] - from), lower = glm::length(before.to[hand] - before.to[fore]),
+                far = glm::length(line);
+    const float along = std::clamp((far * far + upper * upper - lower * lower) / (2 * far), -upper, upper);
+    Vec3 off = elbow - from;
+    off = glm::normalize(off - way * glm::dot(off, way)) * std::sqrt(upper * upper - along * along);
+    const Vec3 place = from + way * along + off;
+    auto aim = [](Vec3 now, Vec3 then) { return Quat(glm::normalize(now), glm::normalize(then)); };
+    TurnUntil(her, pose, arm,
+              [&](const Woman::Bent& now) { return aim(now.to[fore] - now.to[arm], place - now.to[arm]); });
+    TurnUntil(her, pose, fore,
+              [&](const Woman::Bent& now) { return aim(now.to[hand] - now.to[fore], to - now.to[fore]); });
+    TurnUntil(her, pose, hand, [&](const Woman::Bent& now) { return turned * glm::inverse(now.turns[hand]); });
+}
+
 // Shoulders that are drawn up look like pads, and so do those whose elbow is drawn in before her; one that is drawn
 // back has a sharp fold at the armpit. The shoulder sinks and comes forward, the elbow comes out, and the hand stays.
 void EaseArm(const Woman& her, Package::Pose& pose, bool left) {
@@ -61,26 +81,33 @@ void EaseArm(const Woman& her, Package::Pose& pose, bool left) {
         if ((way * along + next).y > -Under) break;
         off = next;
     }
-    const Vec3 place = from + way * along + off;
-    auto aim = [](Vec3 now, Vec3 then) { return Quat(glm::normalize(now), glm::normalize(then)); };
-    TurnUntil(her, pose, shoulder,
-              [&](const Woman::Bent& now) { return aim(now.to[elbow] - now.to[shoulder], place - now.to[shoulder]); });
-    TurnUntil(her, pose, elbow, [&](const Woman::Bent& now) {
-        return aim(now.to[hand] - now.to[elbow], before.to[hand] - now.to[elbow]);
-    });
-    TurnUntil(her, pose, hand,
-              [&](const Woman::Bent& now) { return before.turns[hand] * glm::inverse(now.turns[hand]); });
+    Reach(her, pose, left, from + way * along + off, before.to[hand], before.turns[hand]);
 }
 
-// How far from her middle the fullest skirt reaches at a height.
+// How far from its middle the fullest skirt reaches at a height.
 float SkirtReach(float height) {
-    constexpr float Waist = 2.3f, Hem = -3.3f;
-    return height > Waist || height < Hem ? 0 : 1.3f + .5f * (Waist - height);
+    constexpr float Waist = 2.3f, Hem = -3.6f;
+    return height > Waist || height < Hem ? 0 : 1.35f + .43f * (Waist - height);
 }
 
-// A hand that hangs beside her stays out of a full skirt: her arm swings away as it is.
+// The middle of a skirt at a height, on one side of her: it goes with that leg, and forward with either.
+Vec3 SkirtMiddle(const Woman& her, const Woman::Bent& bent, bool left, float height) {
+    Vec3 hips(0), moved(0);
+    for (bool side : {true, false}) {
+        const size_t thigh = her.Find(side ? "Bip01 L Thigh" : "Bip01 R Thigh"),
+                     calf = her.Find(side ? "Bip01 L Calf" : "Bip01 R Calf");
+        const Vec3 leg = bent.from[calf] - bent.from[thigh], now = bent.to[calf] - bent.to[thigh];
+        hips += bent.to[thigh] * .5f;
+        if (side == left) moved.x = (now.x - leg.x) / -leg.y;
+        moved.z = std::max(moved.z, (now.z - leg.z) / -leg.y);
+    }
+    return hips + moved * std::max(0.f, hips.y - height);
+}
+
+// A hand that hangs beside her stays out of a full skirt, and not behind her, where a bag has no room: her arm swings
+// there as it is.
 void FreeHand(const Woman& her, Package::Pose& pose, bool left) {
-    constexpr float Hip = 1.2f, Thick = .15f;
+    constexpr float Hip = 1.2f, Thick = .2f, Before = .8f;
     const std::string side = left ? "Bip01 L " : "Bip01 R ";
     const size_t shoulder = her.Find(side + "UpperArm"), hand = her.Find(side + "Hand");
     const Woman::Bent before = her.Bend(pose);
@@ -88,10 +115,12 @@ void FreeHand(const Woman& her, Package::Pose& pose, bool left) {
     const Vec3 from = before.to[shoulder],
                hips = (before.to[her.Find("Bip01 L Thigh")] + before.to[her.Find("Bip01 R Thigh")]) * .5f;
     const Vec3 palm = before.to[hand] + before.turns[hand] * (her.Palm(left) - before.from[hand]) - from;
-    const Vec3 away = glm::normalize((from + palm - hips) * Vec3(1, 0, 1));
-    Quat swing(1, 0, 0, 0);
+    const float back = std::max(0.f, hips.z + Before - from.z - palm.z);
+    const Quat forward = glm::angleAxis(-std::asin(back / glm::length(palm)), Vec3(1, 0, 0));
+    const Vec3 away = glm::normalize((from + forward * palm - hips) * Vec3(1, 0, 1));
+    Quat swing = forward;
     for (int angle = 0; angle < 30; ++angle) {
-        swing = glm::angleAxis(glm::radians(float(angle)), glm::cross(Vec3(0, -1, 0), away));
+        swing = glm::angleAxis(glm::radians(float(angle)), glm::cross(Vec3(0, -1, 0), away)) * forward;
         const Vec3 to = from + swing * palm;
         if (glm::length(Vec2(to.x - hips.x, to.z - hips.z)) > SkirtReach(to.y) + Thick) break;
     }
@@ -128,6 +157,68 @@ void PlaceFeet(const Woman& her, Package::Pose& pose) {
     }
 }
 
+// How far forward her face and the hair beside it reach, from the joint of the head.
+float FaceReach(Vec3 at) {
+    constexpr float Face = 1.15f, Chin = -.75f, Hair = .5f, Widest = 1.2f;
+    const float aside = std::abs(at.x);
+    if (at.y < Chin && aside < Hair) return -1;
+    return Face - .2f * Soft(.2f, .6f, aside) - .6f * Soft(Widest, 2, aside);
+}
+
+// A hand beside her face touches it, or the hair there, with its fingertips, and one sees all of it.
+void HoldToFace(const Woman& her, Package::Pose& pose, bool left, Vec2 fingertip) {
+    constexpr float Lean = 25, Inward = 60;
+    const std::string side = left ? "Bip01 L " : "Bip01 R ", end = left ? ".L" : ".R";
+    const float out = left ? 1 : -1;
+    const size_t hand = her.Find(side + "Hand");
+    const Woman::Bent before = her.Bend(pose);
+    const Vec3 joint = before.from[hand];
+    // Along the fingers, across the palm, and where the palm looks.
+    auto axes = [](Vec3 fingers, Vec3 palm) {
+        fingers = glm::normalize(fingers);
+        const Vec3 across = glm::normalize(glm::cross(palm, fingers));
+        return glm::quat_cast(glm::mat3(fingers, across, glm::cross(fingers, across)));
+    };
+    const Vec3 tip = her.Relaxed("finger3-3" + end) - joint;
+    const Vec3 palm = out * glm::cross(tip, her.Relaxed("finger2-1" + end) - her.Relaxed("finger5-1" + end));
+    const Quat turned = axes(Turned(0, -out * Lean, 0) * Vec3(0, 1, 0), Turned(out * Inward, 0, 0) * Vec3(0, 0, -1)) *
+                        glm::inverse(axes(tip, palm));
+    Vec3 place = Vec3(out * fingertip.x, fingertip.y, 0) - turned * tip;
+    const int thumb = her.Data().Bone("finger1-1" + end);
+    float inside = -9;
+    for (size_t i = 0; i < her.Body().size(); ++i) {
+        const auto& weights = her.Data().Body().weights[i];
+        const bool finger = std::ranges::none_of(
+            weights, [&](auto& weight) { return weight.first >= thumb && weight.first < thumb + 3; });
+        if (her.BodyWeights()[i].bones[0] != int(hand) || !finger) continue;
+        const Vec3 at = place + turned * (her.Body()[i] - joint);
+        inside = std::max(inside, FaceReach(at) - at.z);
+    }
+    place.z += inside;
+    const Quat head = before.turns[Woman::Head];
+    Reach(her, pose, left, before.to[her.Find(side + "Forearm")], before.to[Woman::Head] + head * place, head * turned);
+}
+
+// Her left arm does what the right one does in some pose, seen from the bone that it belongs to.
+void MirrorArm(const Woman& her, Package::Pose& pose, size_t about, const Package::Pose& from) {
+    const Woman::Bent like = her.Bend(from), now = her.Bend(pose);
+    const Quat upright = glm::inverse(like.turns[about]), stands = now.turns[about];
+    auto place = [&](const char* bone) {
+        return now.to[about] + stands * (upright * (like.to[her.Find(bone)] - like.to[about]) * Vec3(-1, 1, 1));
+    };
+    auto turned = [&](const std::string& bone) {
+        Quat turn = upright * like.turns[her.Find("Bip01 R " + bone)];
+        turn.y = -turn.y, turn.z = -turn.z;
+        return stands * turn;
+    };
+    for (const std::string bone : {"UpperArm", "Forearm"}) {
+        const size_t left = her.Find("Bip01 L " + bone);
+        TurnUntil(her, pose, left,
+                  [&](const Woman::Bent& bent) { return turned(bone) * glm::inverse(bent.turns[left]); });
+    }
+    Reach(her, pose, true, place("Bip01 R Forearm"), place("Bip01 R Hand"), turned("Hand"));
+}
+
 // How a bag is carried: where its handle lies on her hand or arm, how far it is turned about the upright, and what
 // pushes it aside. It always hangs straight down.
 struct Carried {
@@ -143,13 +234,13 @@ struct Box {
 };
 
 // How much of it is seen past the fullest skirt.
-float SeenPastSkirt(const Carried& bag, const Box& box, Vec3 hips) {
+float SeenPastSkirt(const Carried& bag, const Box& box, const std::function<Vec3(float)>& middle) {
     constexpr int Steps = 5;
     int seen = 0;
     for (int i = 0; i < Steps * Steps; ++i) {
         const Vec3 place = Vec3(0, i / Steps, i % Steps) * 2.f / float(Steps - 1) - Vec3(0, 1, 1);
-        const Vec3 p = bag(box.middle + box.half * place) - Vec3(hips.x, 0, hips.z);
-        const float wide = SkirtReach(p.y);
+        const Vec3 at = bag(box.middle + box.half * place), p = at - middle(at.y);
+        const float wide = SkirtReach(at.y);
         seen += std::abs(p.x) > wide || p.z > std::sqrt(wide * wide - p.x * p.x);
     }
     return float(seen) / (Steps * Steps);
@@ -175,6 +266,7 @@ Carried Carry(const Woman& her, const Woman::Bent& bent, const Points& body, boo
         });
     };
     const float out = left ? 1 : -1, stiff = left ? 1 : 2;  // short handles lean less
+    auto middle = [&](float height) { return SkirtMiddle(her, bent, left, height); };
     Carried best{places[0]};
     float least = 1e9f;
     auto consider = [&](size_t place, float turn, float way, float far) {
@@ -183,14 +275,14 @@ Carried Carry(const Woman& her, const Woman::Bent& bent, const Points& body, boo
         // That it leans to the front is hardly seen.
         const float leans = stiff * far * far * (std::cos(way) + .3f * std::sin(way));
         const float covers = std::max(0.f, 2 - out * (bag.held + bag.aside).x);
-        const float cost = leans + covers + .3f * float(place) + 1 - std::sin(turn) +
-                           4 * (1 - SeenPastSkirt(bag, boxes[0], bent.to[1]));
+        const float cost = leans + covers + .3f * float(place) + 3 * (1 - std::sin(turn)) +
+                           12 * (1 - SeenPastSkirt(bag, boxes[0], middle));
         if (cost < least && free(bag)) best = bag, least = cost;
     };
     for (size_t place = 0; place < places.size(); ++place) {
         for (int turn = 0; turn <= 90; turn += 15) {
             for (int way = 0; way <= 90; way += 15) {
-                for (int far = 0; far <= 14; ++far)
+                for (int far = 0; far <= 24; ++far)
                     consider(place, glm::radians(float(turn)), glm::radians(float(way)), .1f * float(far));
             }
         }
@@ -208,14 +300,15 @@ void Avatar::WritePose(const std::string& path, const std::string& name) const {
         turn("spine03", Turned(-3, 0, 0)), turn("spine01", Turned(-3, 0, 0));
         turn("neck02", Turned(4.8f, -1.6f, 0)), turn("head", Turned(7.2f, -2.4f, 1.5f));
     }
-    // Her hand lies in her hair, not on her chin.
-    if (name == "Harvey_FashionCloseup2") {
-        TurnUntil(her_, pose, her_.Find("Bip01 R Forearm"),
-                  [hand = her_.Find("Bip01 R Hand")](const Woman::Bent& bent) {
-                      return Turned(0, 20 * (bent.to[hand].x - bent.to[Woman::Head].x + .48f), 0);
-                  });
-    }
+    // On her hip, her hand would be in a bag that hangs there.
+    if (name == "standing04") MirrorArm(her_, pose, her_.Find("Bip01 Spine2"), pose);
     for (bool left : {true, false}) EaseArm(her_, pose, left), FreeHand(her_, pose, left);
+    if (name == "Harvey_FashionCloseup1") {
+        for (bool left : {true, false}) HoldToFace(her_, pose, left, {.9f, -.08f});
+    }
+    if (name == "Harvey_FashionCloseup2") HoldToFace(her_, pose, false, {1.15f, .1f});  // to her hair
+    // Her hand lies in her neck, below every hat.
+    if (name == "Harvey_StandingFashion1") MirrorArm(her_, pose, Woman::Head, her_.Data().PoseOf("Harvey_selfie1"));
     PlaceFeet(her_, pose);
     const Woman::Stance stance = her_.Pose(pose);
     std::vector<std::tuple<std::string, Quat, std::optional<Vec3>>> bones;

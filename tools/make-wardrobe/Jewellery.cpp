@@ -441,6 +441,7 @@ void Modeller::Finger() {
 }
 
 void Modeller::Bag() {
+    constexpr float Longest = 3.3f;
     auto sizes = Sizes(row_.description, "cm");
     while (sizes.size() < 3) sizes.push_back(sizes.size() == 0 ? 2.4f : sizes.size() == 1 ? sizes[0] * .8f : .9f);
     const float wide = sizes[0], tall = sizes[1], deep = sizes[2];
@@ -452,13 +453,7 @@ void Modeller::Bag() {
             const float a = Turn / 2 * float(i) / 24, up = std::pow(std::max(0.f, std::sin(a)), .7f);
             arc.push_back({z * (1 - .6f * up), -rise + rise * up, half * std::cos(a)});
         }
-        const size_t first = shape.points.size();
         Tube(arc, thick, stuff, false, 8);
-        // Its top stays in her hand when the bag is pushed aside.
-        for (size_t i = first; i < shape.points.size(); ++i) {
-            const float held = Clamp01(1 + (shape.points[i].y - origin_.y) / rise);
-            shape.weights[i] = {{bone_, Figure::HandleBone(her_, side == "L"), 0, 0}, {1 - held, held, 0, 0}};
-        }
     };
     const bool soft = row_.fabric.Has({"canvas"});
     if (row_.cut == Crossbody) {
@@ -500,6 +495,12 @@ void Modeller::Bag() {
         }
         if (clutch || framed) Ball({out * body / 2, -rise - tall * .22f, 0}, {.03f, .05f, .12f}, Gold, 3, 10);
         if (framed) Tube({{0, -rise + .06f, -wide * .44f}, {0, -rise + .06f, wide * .44f}}, .035f, Gold, false, 8);
+        // When it is pushed aside, the top of its handle stays in her hand. Skirts push a small one less.
+        const float pushed = clutch ? 1 : std::min(1.f, (rise + tall) / Longest);
+        for (size_t i = 0; i < shape.points.size(); ++i) {
+            const float aside = pushed * Clamp01((origin_.y - shape.points[i].y) / rise);
+            shape.weights[i] = {{bone_, Figure::HandleBone(her_, side == "L"), 0, 0}, {aside, 1 - aside, 0, 0}};
+        }
     }
 }
 

@@ -26,6 +26,7 @@ namespace {
 constexpr int FirstIds = 4, FirstAnimations = 2;
 const char* const BodyFile = "Avatar/Female_body_new.efa";
 const char* const HeadFile = "Avatar/UniversalHead_new.efa";
+const char* const PhotoPose = "3DPackages/Animation/animation.1.efa";
 const char* const BodySources = "Package Woman Face FrontView Figure Paint Avatar";
 
 struct Job {
@@ -274,7 +275,8 @@ bool Workshop::Publish() {
 std::vector<std::pair<const Row*, Job>> Workshop::Photos() const {
     const std::string folder = Files::Join(assets_, wardrobe_);
     const std::string look =
-        With("Photos Stage") + Fingerprint({Files::Join(folder, BodyFile), Files::Join(folder, HeadFile)});
+        With("Photos Stage") +
+        Fingerprint({Files::Join(folder, BodyFile), Files::Join(folder, HeadFile), Files::Join(folder, PhotoPose)});
     std::vector<std::pair<const Row*, Job>> photos;
     for (auto& [row, words] : rows_) {
         const bool piece = row.kind == "mesh" || row.kind == "modelled" || row.kind == "painted";
@@ -294,7 +296,7 @@ void Workshop::TakePhotos() {
     if (photos.empty()) return;
     Stage stage(assets_);
     stage.Skin({.89f, .706f, .557f});
-    stage.Play("3DPackages/Animation/animation.1.efa");
+    stage.Play(PhotoPose);
     std::vector<Task<>> tasks;
     for (auto& [row, job] : photos) {
         try {

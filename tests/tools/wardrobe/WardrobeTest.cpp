@@ -180,7 +180,8 @@ TEST_F(Wardrobe, NothingComesThroughAJacket) {
     expectCovered("4", {.at = {0, 1.26f, 0}, .height = .1f, .turn = 75});  // below her raised arm
 }
 
-// Shoulders and feet are eased, and bags hang by themselves; what she does with her hands stays as it was posed.
+// Shoulders and feet are eased, and bags hang by themselves; what she does with her hands stays as it was posed, but
+// for those that would be in her face, a hat or a bag.
 TEST_F(Wardrobe, EachPoseKeepsHerHands) {
     const auto poses = Poses();
     Make(Table(poses));
@@ -197,7 +198,10 @@ TEST_F(Wardrobe, EachPoseKeepsHerHands) {
             const std::string hand = "Bip01 " + side + " Hand", pelvis = "Bip01 Pelvis";
             // Her shoulders may turn a little, and a hand that hangs beside her makes room for a skirt.
             const Vec3 before = posed(hand) - posed(pelvis), now = bone(hand)->Position() - bone(pelvis)->Position();
-            EXPECT_LT(glm::length(now - before), before.y < .05f ? .12f : .035f);
+            const bool elsewhere = source == "Harvey_FashionCloseup1" ||
+                                   (source == "Harvey_FashionCloseup2" && side == "R") ||
+                                   ((source == "Harvey_StandingFashion1" || source == "standing04") && side == "L");
+            EXPECT_LT(glm::length(now - before), elsewhere ? .2f : before.y < .05f ? .12f : .035f);
             // Her bag is in her hand or on her forearm, and hangs straight down.
             const Vec3 held = bone("Bag Handle " + side)->Position(), wrist = bone(hand)->Position(),
                        way = bone("Bip01 " + side + " Forearm")->Position() - wrist;
@@ -205,7 +209,7 @@ TEST_F(Wardrobe, EachPoseKeepsHerHands) {
             EXPECT_LT(glm::length(held - wrist - along * way), .13f);
             const Vec3 aside = bone("Bag " + side)->Position() - held;
             EXPECT_NEAR(aside.y, 0, .001f);
-            EXPECT_LT(glm::length(aside), .15f);
+            EXPECT_LT(glm::length(aside), .25f);
             EXPECT_GT((bone("Bag " + side)->Rotation() * Vec3(0, 1, 0)).y, .999f);
         }
         const Vec3 apart = bone("Bip01 L Foot")->Position() - bone("Bip01 R Foot")->Position();
@@ -231,33 +235,55 @@ TEST_F(Wardrobe, NoHandSinksIntoAFullSkirt) {
     }
 }
 
-// Wherever her hand is, her bag hangs beside a narrow dress.
+// Fingers on her cheeks are seen, nails and all, and a hand behind her head stays below the brim of a hat.
+TEST_F(Wardrobe, NoHandSinksIntoHerHead) {
+    Make(
+        "1,pose,Chin Up,,Harvey_FashionCloseup1,,,,,,,\n2,pose,Halt,,Harvey_StandingFashion1,,,,,,,\n"
+        "1,mesh,Tee,1115,female_casualsuit01,top,plain,FFFFFF,,12,body skin,Plain front\n"
+        "4,mesh,Waves,2001,grown long waves,whole,plain,5A3A28,,30,head skin,\n"
+        "277,mesh,Nails,2151,body nails,fingers and toes,plain,00FF00,,38,body skin,\n");
+    wardrobe::Stage stage(assets);
+    for (const std::string id : {"4", "277"}) stage.Wear("3DPackages/Material/texture_c_hd_pvretc2." + id + ".efa");
+    stage.Play("3DPackages/Animation/animation.1.efa");
+    const Picture picture = stage.Shoot({.at = stage.Place("Bip01 Head", 0), .height = .4f}, 300, 300);
+    int nails = 0;
+    for (size_t i = 0; i < picture.rgba.size(); i += 4)
+        nails += picture.rgba[i + 1] > picture.rgba[i] + 40 && picture.rgba[i + 1] > picture.rgba[i + 2] + 40;
+    EXPECT_GT(nails, 100);
+    stage.Play("3DPackages/Animation/animation.2.efa");
+    EXPECT_LT(stage.Place("Bip01 L Hand", 0).y, stage.Place("Bip01 Head", 0).y);
+}
+
+// Wherever her hand is, her bag hangs beside a narrow dress and before a full one.
 TEST_F(Wardrobe, NoBagSinksIntoADress) {
     const auto poses = Poses();
     Make(Table(poses) +
          "32,mesh,Narrow,1006,TubeDress,whole,plain,FF0000,,12 13,body skin,\n"
+         "302,mesh,Swing,1003,F_Dress_03,whole,plain,FF0000,,12 13 17,body skin,\n"
          "175,modelled,Tote,2141,,whole,plain,00FF00,,37,left hand,\"Shopper, 36 x 28 cm\"\n"
          "176,modelled,Clutch,2142,,whole,plain,00FF00,,37,right hand,\"Envelope, 24 x 14 cm\"\n");
     wardrobe::Stage stage(assets);
-    std::map<std::string, int> seen[2];
+    std::map<std::string, int> alone, seen;
     for (const std::string bag : {"175", "176"}) {
-        for (int dressed : {0, 1}) {
+        for (const std::string dress : {"", "32", "302"}) {
             stage.TakeOff();
             stage.Wear("3DPackages/Material/texture_c_hd_pvretc2." + bag + ".efa");
-            if (dressed) stage.Wear("3DPackages/Material/texture_c_hd_pvretc2.32.efa");
+            if (!dress.empty()) stage.Wear("3DPackages/Material/texture_c_hd_pvretc2." + dress + ".efa");
             for (auto& [id, source] : poses) {
                 stage.Play("3DPackages/Animation/animation." + id + ".efa");
                 const Picture picture = stage.Shoot({}, 200, 200);
-                int& green = seen[dressed][source + " with " + bag];
+                const std::string what = source + " with " + bag;
+                int& green = dress.empty() ? alone[what] : seen[what + " and " + dress];
                 for (size_t i = 0; i < picture.rgba.size(); i += 4)
                     green +=
                         picture.rgba[i + 1] > picture.rgba[i] + 40 && picture.rgba[i + 1] > picture.rgba[i + 2] + 40;
             }
         }
     }
-    for (auto& [what, green] : seen[0]) {
+    for (auto& [what, green] : alone) {
         EXPECT_GT(green, 20) << what;
-        EXPECT_GT(seen[1][what], .9f * float(green)) << what;
+        for (const char* dress : {" and 32", " and 302"})
+            EXPECT_GT(seen[what + dress], .9f * float(green)) << what << dress;
     }
 }
 
