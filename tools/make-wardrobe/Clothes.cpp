@@ -256,11 +256,9 @@ std::vector<Tailor::Piece> Tailor::Fitted(const Row& row) const {
     const float waist = her_.Joint("spine05").y + .55f, ankle = her_.Joint("foot.L").y;
     for (auto& name : Sources(row)) {
         auto source = her_.Data().Piece(name);
-        const Points points = her_.Fit(*source);
-        const auto island = Islands(*source, points.size(), &SourceMesh::Face::points);
         const bool hat = row.layers[0] == 31;
         const Points points = hat ? Stiff(*source, her_.Data().Body().points, her_.Fit(*source)) : her_.Fit(*source);
-        const auto island = Islands(*source, points.size());
+        const auto island = Islands(*source, points.size(), &SourceMesh::Face::points);
         std::map<int, Vec2> reach;  // lowest and highest
         for (size_t i = 0; i < points.size(); ++i) {
             auto [at, fresh] = reach.emplace(island[i], Vec2(points[i].y));
