@@ -107,7 +107,7 @@ static void ConnectScreens(GameScreens& screens) {
             popup.OnClosed.Add(onClosed);
         });
     };
-    screens.GiveEntryRewards = &AskForSubmitPopupViewModel::GetParticipantReward;
+    screens.TakePartLater = &AskForSubmitPopupViewModel::TakePartLater;
     screens.OpenPopup = [](const std::string& title, const std::string& text, const GameScreens::Button& button) {
         ::OpenPopup(title, text, {button.Label, [button](PopupViewModel&) { button.OnClick(); }});
     };

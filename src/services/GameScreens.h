@@ -43,8 +43,8 @@ struct GameScreens {
     // The goods of a purchase that nobody waited for.
     std::function<void(std::shared_ptr<IAPObject> iap)> ShowPurchase;
     std::function<void(std::shared_ptr<InBoxObject> letter, std::function<void()> onClosed)> OpenNewsletter;
-    // What taking part in a contest pays, for an entry that the game learns of later.
-    std::function<void()> GiveEntryRewards;
+    // What taking part in a contest pays and does for her goal, for an entry that the game learns of later.
+    std::function<void()> TakePartLater;
 
     // Before the first screen opens.
     std::function<void()> PlaceLayers;

@@ -286,7 +286,7 @@ static void TakeLook(const std::shared_ptr<ContestEntityInfo>& own, const Contes
     bool first = ServiceManager::Instance()->ContestService->CountEntry(*own);
     Player()->UpdateContestEntityInfo(own);
     ContestLists::SubmittedContestList.clear();
-    if (first) GameScreens::Call(GameScreens::Get().GiveEntryRewards);
+    if (first) GameScreens::Call(GameScreens::Get().TakePartLater);
 }
 
 // Her fee is paid, and as far as the game knows nothing was sent.

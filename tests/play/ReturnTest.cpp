@@ -162,6 +162,12 @@ TEST_F(Return, AWeekWithoutARestart) {
 TEST_F(Return, ALookThatTheJudgesHaveTakesPart) {
     Know(5);
     const int coins = Profile().Coin, forTakingPart = 50;
+    auto joinedForGoals = [this] {
+        int count = 0;
+        for (auto& goal : Profile().ContestGoalInfoList) count += goal->ContestCount;
+        return count;
+    };
+    const int joinedBefore = joinedForGoals();
     enum Way { Unstored, Unheard, Unsent };
     std::map<Way, int> contests;
     for (Way way : {Unstored, Unheard, Unsent}) {
@@ -188,6 +194,7 @@ TEST_F(Return, ALookThatTheJudgesHaveTakesPart) {
     PickUp();
     EXPECT_EQ(Player().SubmittedChallengeCount(), 5 + 2);
     EXPECT_EQ(Profile().Coin, coins + 2 * forTakingPart);
+    EXPECT_EQ(joinedForGoals(), joinedBefore + 1);  // the first goal begins with the first of them
     EXPECT_TRUE(LettersOf(contests[Unsent], 0).empty());
     for (Way way : {Unstored, Unheard}) {
         auto letters = LettersOf(contests[way], 0);

@@ -10,6 +10,7 @@
 #include "engine/file/Files.h"
 #include "engine/file/Json.h"
 #include "engine/run/Threads.h"
+#include "screens/contest/ContestGoalPopupView.h"
 #include "screens/contest/submit/ClosedContest.h"
 #include "screens/contest/submit/ThanksForSubmitPopupView.h"
 #include "screens/steps/OtherScreens.h"
@@ -191,6 +192,12 @@ void AskForSubmitPopupViewModel::GetParticipantReward() {
         if (amount <= 0) continue;
         GiveCurrency(currency, amount, TransactionPlace::NONE);
     }
+}
+
+void AskForSubmitPopupViewModel::TakePartLater() {
+    auto goal = AdvanceContestGoal();
+    GetParticipantReward();
+    if (goal.IsNew) Open<ContestGoalPopupView>([goal = goal.Goal](auto& popup) { popup.Init(goal); });
 }
 
 // Whoever waits for the end is told when the thanks are over.

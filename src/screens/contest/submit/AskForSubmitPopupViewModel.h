@@ -31,6 +31,8 @@ public:
     void SubmitCareer();
     // What everybody gets for a first submission, as the makers have set it.
     static void GetParticipantReward();
+    // The same for one that the game learns of later.
+    static void TakePartLater();
 
 private:
     void ContestSubmitted(const std::shared_ptr<ContestEntityInfo>& entry);
