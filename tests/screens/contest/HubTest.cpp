@@ -100,6 +100,23 @@ TEST_F(Hub, ANewPlayerIsLedThroughTheFirstCareers) {
     EXPECT_EQ(Calls("actionGetActiveContest"), 0);
 }
 
+TEST_F(Hub, TwoFingersOnLockedJobsAreToldOneAfterTheOther) {
+    auto careers = ServiceManager::Instance()->CareerService;
+    auto shown = [] {
+        Frames(20);
+        return UIViewController::Instance()->GetView<PopupView>();
+    };
+    for (int id : {5, 6}) CareerElementViewModel::TellLocked(*careers->GetCareer(id));
+    auto popup = shown();
+    ASSERT_TRUE(popup);
+    const std::string message = popup->Body->GetText();
+    EXPECT_FALSE(message.empty());
+    UIViewController::Instance()->CloseView(popup->ViewModel(), true);
+    popup = shown();
+    ASSERT_TRUE(popup);
+    EXPECT_EQ(popup->Body->GetText(), message);
+}
+
 TEST_F(Hub, ContestsAreFetchedOnceAndShownInTheirOrder) {
     Serve();
     Record(5).Status = CareerStatus::REDO;  // done before, and again now

@@ -40,9 +40,9 @@ void CareerElementViewModel::TellLocked(const DB::Career& career) {
     auto before = ServiceManager::Instance()->CareerService->GetCareerBefore(career.CareerId);
     bool sent = !before || before->CareerInfo()->WasSentIn();
     std::string message = sent ? texts.CareerLockAlertMessage() : texts.CareerLockSendFirst();
-    Open<PopupView>([&](PopupViewModel& popup) {
-        popup.Init(texts.CareerLockAlertTitle(), "\n" + message + "\n", MainUIAtlas::LockWhite,
-                   PopupButtonInfo{texts.Okay(), nullptr}, {});
+    // It may have to wait for another popup.
+    Open<PopupView>([title = texts.CareerLockAlertTitle(), message, okay = texts.Okay()](PopupViewModel& popup) {
+        popup.Init(title, "\n" + message + "\n", MainUIAtlas::LockWhite, PopupButtonInfo{okay, nullptr}, {});
     });
 }
 
