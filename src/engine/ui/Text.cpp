@@ -112,7 +112,12 @@ const Text::Block& Text::Fitted(Vec2 room) const {
     blockRoom_ = room;
     shortened_ = nullptr;
     const TextLines& shaped = Shaped();
+    auto cutsWord = [&](const TextLine& line) {
+        size_t end = line.first + line.count;
+        return end < shaped.letters.size() && !shaped.letters[end - 1].breakAfter;
+    };
     auto fits = [&] {
+        if (std::ranges::any_of(block_.lines, cutsWord)) return false;
         float widest = 0;
         for (const TextLine& line : block_.lines) widest = std::max(widest, line.width * block_.size);
         return widest <= room.x + 0.5f && float(block_.lines.size()) * LineHeight(block_.size) <= room.y + 0.5f;

@@ -296,6 +296,17 @@ TEST_F(UiTest, AFieldTakesWhatIsTypedAndGivesItBackOnEscape) {
     EXPECT_FALSE(field.Focused());
 }
 
+TEST_F(UiTest, ALongWordShrinksBeforeItIsCut) {
+    Text& text = Control<Text>("name", {100, 100, 130, 90});
+    text.SetFont(std::make_shared<Font>("Latin", std::vector<std::string>{"NotoSansCJK-Bold.ttc#Noto Sans CJK TC"}));
+    text.SetFontSize(24);
+    text.SetText("Grandmother's Pearls");
+    constexpr size_t Word = 13;  // letters
+    EXPECT_GT(text.PositionOf(Word), 130);
+    text.SetMinSize(12);
+    EXPECT_LE(text.PositionOf(Word), 130);
+}
+
 TEST_F(UiTest, ChineseLinesEndBehindAnyLetterButNotInAWordThatIsKeptTogether) {
     auto font = std::make_shared<Font>("Chinese", std::vector<std::string>{"NotoSansCJK-Bold.ttc#Noto Sans CJK TC"});
     auto firstLine = [&](const std::string& word) {
