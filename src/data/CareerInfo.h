@@ -29,7 +29,7 @@ public:
     engine::DateTime ResultDate;    // from then on the result can be collected
     engine::DateTime CompleteDate;  // of the last submission
     bool IsRewarded = false;
-    int PaidStars = 0;  // that the prize was counted by; a better look later changes nothing about it
+    int PaidStars = 0;                     // once there is a later look: those that the prize was counted by
     std::optional<std::string> ImagePath;  // of the snapshot, below the save folder
     bool IsRedo = false;                   // it was completed before, and is being done again
 

@@ -121,6 +121,7 @@ int CareerService::CompleteCareer(const Career& career) {
     info->Status = CareerStatus::COMPLETED;
     auto stars = [&] { return int(engine::RoundHalfToEven(info->Star)); };
     int before = stars();
+    if (info->IsRewarded && info->PaidStars == 0) info->PaidStars = before;
     UpdateCareerInfo(career, true, false);
     int gained = std::max(stars() - before, 0);
     auto& profile = *Player()->UserData;

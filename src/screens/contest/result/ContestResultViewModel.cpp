@@ -239,7 +239,6 @@ void ContestResultViewModel::CollectCareer() {
     auto player = UserDataService();
     auto info = Career->CareerInfo();
     info->IsRewarded = true;
-    info->PaidStars = int(RoundHalfToEven(info->Star));
     for (auto [currency, amount] : CareerPayments()) {
         player->EarnCurrency(currency, amount, TransactionPlace::NONE, "");
     }
