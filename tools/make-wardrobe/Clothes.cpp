@@ -290,6 +290,7 @@ std::vector<Tailor::Piece> Tailor::Fitted(const Row& row) const {
             if (name == "clothes/shoes03" && tall.y - tall.x < .3f) return false;              // loafers have no laces
             if (IsShoe(row) && name.find("shoes") != name.npos) return tall.y < ankle + .95f;  // no socks
             if (swing && tall.x < waist - 3 && tall.y < waist + 1) return false;               // the petticoat
+            if (swing && tall.y - tall.x < 1) return false;  // the belt, half sunk in bodice and bolero
             // The button of these shorts is bent into a rude hand.
             if (name == "clothes/female_casualsuit02" && tall.y - tall.x < .5f) return false;
             if (name == "clothes/F_Dress_04" && tall.y - tall.x < .5f) return false;  // the zip, half sunk in the cloth
@@ -320,16 +321,12 @@ std::vector<Tailor::Piece> Tailor::Fitted(const Row& row) const {
         }
         if (name == "clothes/Rolled_neck_blouse") TurnCollar(pieces.back().shape, her_.Joint("neck01"));
         Shape& cloth = pieces.back().shape;
-        // A belt lies over the cloth.
-        const float belt = swing ? .1f : name == "clothes/Coat" ? .06f : 0;
-        for (size_t i = 0; i < cloth.points.size() && belt > 0; ++i) {
+        for (size_t i = 0; i < cloth.points.size() && name == "clothes/Coat"; ++i) {
             const Vec2 tall = reach[island[size_t(cloth.source[i])]];
-            if (tall.y - tall.x < 1) cloth.points[i] += cloth.normals[i] * belt;
+            if (tall.y - tall.x < 1) cloth.points[i] += cloth.normals[i] * .06f;  // its belt lies over it
         }
-        if (swing) {
-            // Belt and bolero stay.
+        if (swing)
             pieces.push_back(SwingSkirt(cloth, [&](int point) { return reach[island[size_t(point)]].x < waist - 3; }));
-        }
         if (worksuit) {
             pieces.back().worn = Worn::Over;
             pieces.push_back(Cut(*source, points, [&](size_t f) { return shirt(source->faces[f].points[0]); }));
