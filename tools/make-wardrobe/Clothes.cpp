@@ -594,7 +594,8 @@ void Tailor::KeepOff(Shape& shape, const Row& row, bool loose, Worn worn) const 
         if (layer == 15 && !suit) return glm::mix(.22f + .03f * low, .18f, sleeve);
         if (layer == 14) return glm::mix(.21f + .02f * low + .17f * Soft(hip + 1.2f, hip - .4f, y), .12f, sleeve);
         if (loose) return .035f + .05f * Soft(hip + .6f, hip - .6f, y);
-        if ((layer == 12 && row.layers.size() == 1) || suit) return .05f + .11f * low;
+        if (layer == 12 && row.layers.size() == 1) return .05f + .11f * low * (1 - sleeve);
+        if (suit) return .05f + .11f * low;
         // Wide legs fall over boots, narrow ones are worn in them.
         if (row.layers.back() == 13 && wide) return .042f + .15f * Soft(knee + .4f, knee - .4f, y);
         if (boot) return .025f + .075f * Soft(knee - 4.4f, knee - 3.9f, y);
@@ -650,9 +651,10 @@ void Tailor::KeepOff(Shape& shape, const Row& row, bool loose, Worn worn) const 
                                    : least(p.y, sleeve) + bend + hollow(p.y) + (layer == 14 ? .3f : .15f) * hangs;
         // Folded hems keep their order.
         if (out < distance) lacks[i] = .88f * (distance - out) * (loose ? Soft(hip - .9f, hip - .1f, p.y) : 1);
-        const float most = top ? std::max(glm::mix(.15f + hollow(p.y), .07f, roomy ? std::max(head, sleeve) : head),
-                                          roomy ? distance : 0)
-                               : distance + .015f;
+        const float most =
+            top ? std::max(glm::mix((wide ? .09f : .15f) + hollow(p.y), .07f, roomy ? std::max(head, sleeve) : head),
+                           roomy ? distance : 0)
+                : distance + .015f;
         const bool flat = shirt || layer == 16 ? true
                           : worn == Worn::Over ? p.y > hip + .6f
                           : head > .4f         ? top || over
@@ -661,7 +663,8 @@ void Tailor::KeepOff(Shape& shape, const Row& row, bool loose, Worn worn) const 
                           : layer == 13        ? p.y > hip + .1f || (!wide && !loose && p.y < knee - .8f)
                                                : below && p.y < waist + .8f;
         if (flat && out > most)
-            lacks[i] = -.85f * (out - most) * (top ? std::max(head, Soft(bottom, bottom + .7f, p.y)) : 1);
+            lacks[i] = -(roomy && wide ? .97f : .85f) * (out - most) *
+                       (top ? std::max(head, Soft(bottom, bottom + .7f, p.y)) : 1);
     }
     // A coat takes its belt and its pockets along.
     for (int round = 0; round < 2 && over; ++round) {
