@@ -20,7 +20,7 @@ struct Kind {
 };
 const Kind Kinds[] = {
     {20, 20, 42, 16, {0, .08f, 0}, .62f, false},   // shoes
-    {30, 30, 16, 2, {0, 1.40f, 0}, 1.0f, true},    // hair
+    {30, 30, 36, 2, {0, 1.40f, 0}, 1.0f, true},    // hair
     {33, 33, 84, 0, {0, 1.55f, 0}, .40f, false},   // earrings
     {34, 34, 0, 38, {0, 1.40f, 0}, .60f, false},   // necklaces
     {45, 45, 0, 38, {0, 1.40f, 0}, .60f, false},   // chokers
