@@ -118,7 +118,7 @@ Picture Photograph(Stage& stage, const Row& row) {
         view.height = spot.height;
         const Vec3 from = stage.Place(spot.bone, spot.turn), to = stage.Place(spot.next, spot.turn);
         view.at = Vec3(Vec2(glm::mix(from, to, spot.along)), 0);
-        if (layer == 38) view.at.y -= .14f;
+        if (layer == 38) view.at.y -= .157f;
         if (layer == 43) view.at.y += .006f;  // past her chin
     }
     view.background = {1, 1, 1, 0};
