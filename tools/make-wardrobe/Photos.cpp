@@ -50,10 +50,6 @@ const Spot Spots[] = {
     {63, "Bip01 R Forearm", "Bip01 R Hand", .45f, -45, .26f},
     {64, "Bip01 L Thigh", "Bip01 L Calf", .5f, 62, .30f},
     {65, "Bip01 R Calf", "Bip01 R Foot", .35f, -70, .22f},
-    {62, "Bip01 L UpperArm", "Bip01 L Forearm", .45f, 62, .24f},
-    {63, "Bip01 R Forearm", "Bip01 R Hand", .45f, -25, .26f},
-    {64, "Bip01 L Thigh", "Bip01 L Calf", .56f, 45, .26f},
-    {65, "Bip01 R Calf", "Bip01 R Foot", .35f, -105, .26f},
     {66, "Bip01 Spine2", "Bip01 Neck", .45f, 180, .42f},
 };
 
