@@ -199,17 +199,18 @@ void HoldToFace(const Woman& her, Package::Pose& pose, bool left, Vec2 fingertip
     Reach(her, pose, left, before.to[her.Find(side + "Forearm")], before.to[Woman::Head] + head * place, head * turned);
 }
 
-// Her left arm does what the right one does in some pose, seen from the bone that it belongs to.
-void MirrorArm(const Woman& her, Package::Pose& pose, size_t about, const Package::Pose& from) {
-    const Woman::Bent like = her.Bend(from), now = her.Bend(pose);
-    const Quat upright = glm::inverse(like.turns[about]), stands = now.turns[about];
+// Her left hand lies in her neck, below every hat, as the right one does in another pose.
+void LayInNeck(const Woman& her, Package::Pose& pose) {
+    const Woman::Bent like = her.Bend(her.Data().PoseOf("Harvey_selfie1")), now = her.Bend(pose);
+    const Quat upright = glm::inverse(like.turns[Woman::Head]), head = now.turns[Woman::Head];
     auto place = [&](const char* bone) {
-        return now.to[about] + stands * (upright * (like.to[her.Find(bone)] - like.to[about]) * Vec3(-1, 1, 1));
+        const Vec3 off = upright * (like.to[her.Find(bone)] - like.to[Woman::Head]);
+        return now.to[Woman::Head] + head * (off * Vec3(-1, 1, 1));
     };
     auto turned = [&](const std::string& bone) {
         Quat turn = upright * like.turns[her.Find("Bip01 R " + bone)];
         turn.y = -turn.y, turn.z = -turn.z;
-        return stands * turn;
+        return head * turn;
     };
     for (const std::string bone : {"UpperArm", "Forearm"}) {
         const size_t left = her.Find("Bip01 L " + bone);
@@ -300,15 +301,29 @@ void Avatar::WritePose(const std::string& path, const std::string& name) const {
         turn("spine03", Turned(-3, 0, 0)), turn("spine01", Turned(-3, 0, 0));
         turn("neck02", Turned(4.8f, -1.6f, 0)), turn("head", Turned(7.2f, -2.4f, 1.5f));
     }
-    // On her hip, her hand would be in a bag that hangs there.
-    if (name == "standing04") MirrorArm(her_, pose, her_.Find("Bip01 Spine2"), pose);
+    // On her hip, her hand would be in a bag that hangs there: her arm hangs too, as in another pose.
+    if (name == "standing04") {
+        const Package::Pose& hangs = her_.Data().PoseOf("standing02");
+        for (const char* bone : {"clavicle.L", "shoulder01.L", "upperarm01.L", "upperarm02.L", "lowerarm01.L",
+                                 "lowerarm02.L", "wrist.L"}) {
+            pose.erase(bone);
+            if (auto turn = hangs.find(bone); turn != hangs.end()) pose.insert(*turn);
+        }
+    }
     for (bool left : {true, false}) EaseArm(her_, pose, left), FreeHand(her_, pose, left);
+    // Hands on her hips lie on what she wears there.
+    for (bool left : {true, false}) {
+        if (name != "akimbo01") break;
+        const Woman::Bent bent = her_.Bend(pose);
+        const size_t hand = her_.Find(left ? "Bip01 L Hand" : "Bip01 R Hand");
+        Reach(her_, pose, left, bent.to[size_t(her_.Bones()[hand].parent)],
+              bent.to[hand] + Vec3(left ? .45f : -.45f, 0, .2f), bent.turns[hand]);
+    }
     if (name == "Harvey_FashionCloseup1") {
         for (bool left : {true, false}) HoldToFace(her_, pose, left, {.9f, -.08f});
     }
     if (name == "Harvey_FashionCloseup2") HoldToFace(her_, pose, false, {1.15f, .1f});  // to her hair
-    // Her hand lies in her neck, below every hat.
-    if (name == "Harvey_StandingFashion1") MirrorArm(her_, pose, Woman::Head, her_.Data().PoseOf("Harvey_selfie1"));
+    if (name == "Harvey_StandingFashion1") LayInNeck(her_, pose);
     PlaceFeet(her_, pose);
     const Woman::Stance stance = her_.Pose(pose);
     std::vector<std::tuple<std::string, Quat, std::optional<Vec3>>> bones;

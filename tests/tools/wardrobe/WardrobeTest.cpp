@@ -198,7 +198,7 @@ TEST_F(Wardrobe, EachPoseKeepsHerHands) {
             const std::string hand = "Bip01 " + side + " Hand", pelvis = "Bip01 Pelvis";
             // Her shoulders may turn a little, and a hand that hangs beside her makes room for a skirt.
             const Vec3 before = posed(hand) - posed(pelvis), now = bone(hand)->Position() - bone(pelvis)->Position();
-            const bool elsewhere = source == "Harvey_FashionCloseup1" ||
+            const bool elsewhere = source == "Harvey_FashionCloseup1" || source == "akimbo01" ||
                                    (source == "Harvey_FashionCloseup2" && side == "R") ||
                                    ((source == "Harvey_StandingFashion1" || source == "standing04") && side == "L");
             EXPECT_LT(glm::length(now - before), elsewhere ? .2f : before.y < .05f ? .12f : .035f);
