@@ -12,12 +12,10 @@ namespace {
 constexpr float Turn = 6.2831853f;
 constexpr int Crossbody = 2143;  // a bag with a strap from her shoulder to her hip
 
-// What a part is made of: columns of the piece's picture.
+// What a part is made of. Cloth has the left half of the piece's picture, all others have a square each in the right
+// one: from afar anything narrower would run into its neighbours, and beads of many colours turn brown.
 enum Stuff { Cloth, Shiny, Gold, Silver, Dark, Second, Coral, Lemon, Violet };
-// From afar narrow columns run into each other: most pieces do with the first four.
-int Columns(const Row& row) {
-    return row.fabric.Has({"mixed"}) || row.description.find("ribbon around") != std::string::npos ? 8 : 4;
-}
+constexpr float Square = .25f, Rim = .12f;
 
 // Sizes in the description, in decimetres: "34 x 30 cm", "8 mm".
 std::vector<float> Sizes(const std::string& text, const char* unit) {
@@ -59,8 +57,9 @@ private:
         shape.normals.push_back(normal);
         // What shines carries its own reflections, by where it faces.
         if (stuff != Cloth)
-            uv = {.5f + .5f / float(columns_) * (float(stuff) - .5f),
-                  .03f + .94f * (normal.y * .5f + .5f) + .004f * (uv.y - std::floor(uv.y))};
+            uv = {.5f + Square * (float((stuff - 1) % 2) + .5f),
+                  Square * (float((stuff - 1) / 2) + glm::mix(Rim, 1 - Rim, normal.y * .5f + .5f) +
+                            .004f * (uv.y - std::floor(uv.y)))};
         else
             uv = {.01f + .48f * std::abs(2 * (uv.x / 2 - std::floor(uv.x / 2)) - 1),
                   std::abs(2 * (uv.y / 2 - std::floor(uv.y / 2)) - 1)};
@@ -275,7 +274,6 @@ private:
 
     const Woman& her_;
     const Row& row_;
-    const int columns_ = Columns(row_);
     const float below_;
     std::vector<int> torso_;
     int bone_ = 0;
@@ -514,24 +512,25 @@ void Modeller::Build() {
     throw ArgumentError("Nobody models " + row_.name);
 }
 
-// Cloth on the left half, then columns of things that shine: what they reflect runs from the ground to the sky.
+// What things that shine reflect runs from the ground to the sky.
 Picture Surface(const Row& row) {
     const Fabric& fabric = row.fabric;
     constexpr int Side = 512;
-    const int count = Columns(row);
     Picture picture{Side, Side, std::vector<uint8_t>(size_t(Side * Side) * 4, 255)};
-    const Rgb columns[] = {fabric.one, {.90f, .70f, .33f}, {.80f, .82f, .86f}, {.24f, .36f, .20f},
+    const Rgb colours[] = {fabric.one, {.90f, .70f, .33f}, {.80f, .82f, .86f}, {.24f, .36f, .20f},
                            fabric.two, {.91f, .33f, .27f}, {.97f, .80f, .25f}, {.55f, .38f, .74f}};
     for (int i = 0; i < Side * Side; ++i) {
         const Vec2 uv = (Vec2(i % Side, i / Side) + .5f) / float(Side);
         Rgb color(Weave(fabric, uv * Vec2(4, 2), uv.y));
         if (uv.x > .5f) {
-            const int column = int((uv.x - .5f) * 2 * float(count));
+            const Vec2 place = (uv - Vec2(.5f, 0)) / Square;
+            const int which = int(place.x) + 2 * int(place.y);
             const bool soft =
-                column > 3 || (column == 0 && fabric.Has({"pearl", "resin", "leather", "plain", "satin", "mixed"}));
-            const float t = uv.y, sky = std::exp(-std::pow((t - .80f) / .10f, 2.f)),
+                which > 3 || (which == 0 && fabric.Has({"pearl", "resin", "leather", "plain", "satin", "mixed"}));
+            const float t = Clamp01((place.y - std::floor(place.y) - Rim) / (1 - 2 * Rim)),
+                        sky = std::exp(-std::pow((t - .80f) / .10f, 2.f)),
                         edge = std::exp(-std::pow((t - .47f) / .11f, 2.f));
-            color = columns[column] * (.62f + .50f * t - (soft ? .05f : .32f) * edge);
+            color = colours[which] * (.62f + .50f * t - (soft ? .05f : .32f) * edge);
             color = glm::mix(color, Rgb(1), (soft ? .5f : .8f) * sky);
         }
         for (int c = 0; c < 3; ++c) picture.rgba[size_t(i * 4 + c)] = uint8_t(255 * Clamp01(color[c]));

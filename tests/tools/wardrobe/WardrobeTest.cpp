@@ -327,6 +327,25 @@ TEST_F(Wardrobe, ANecklaceLiesOverAShirt) {
     EXPECT_GT(GreenLines(picture, false), 90);
 }
 
+TEST_F(Wardrobe, BeadsKeepTheirColoursFromAfar) {
+    Make(
+        "1,pose,Stand,,standing04,,,,,,,\n"
+        "193,modelled,Beads,2114,,whole,mixed,F0B83C,3DB7B5,34,neck,Three rows\n");
+    wardrobe::Stage stage(assets);
+    stage.Wear("3DPackages/Material/texture_c_hd_pvretc2.193.efa");
+    stage.Play("3DPackages/Animation/animation.1.efa");
+    const Vec3 neck = stage.Place("Bip01 Neck", 0);
+    const Picture picture = stage.Shoot({.at = {neck.x, neck.y - .1f, 0}, .height = .3f}, 80, 80);
+    int turquoise = 0, violet = 0;
+    for (size_t i = 0; i < picture.rgba.size(); i += 4) {
+        const int red = picture.rgba[i], green = picture.rgba[i + 1], blue = picture.rgba[i + 2];
+        turquoise += std::min(green, blue) > red + 40;
+        violet += std::min(red, blue) > green + 30;
+    }
+    EXPECT_GT(turquoise, 5);
+    EXPECT_GT(violet, 5);
+}
+
 // Pushed out of her shoulders, locks would fold and stick out.
 TEST_F(Wardrobe, HairOnHerShouldersFallsDown) {
     Make(
