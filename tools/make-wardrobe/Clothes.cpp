@@ -46,6 +46,7 @@ Picture Lacquer(const Fabric& fabric) {
 struct Mark {
     const char* picture;
     int left, top, right, bottom;
+    bool patch = false;  // nothing of it is cloth
 };
 constexpr Mark Marks[] = {
     // Stitches on both back pockets, letters on the button; jeans and shorts are drawn alike.
@@ -60,6 +61,8 @@ constexpr Mark Marks[] = {
     {"/jeansskirt.png", 320, 289, 347, 314},
     // Letters on the patch.
     {"/female_casualsuit01_diffuse.png", 251, 232, 278, 242},
+    // A black label, as dark as a hole.
+    {"/male_worksuit01_diffuse.png", 57, 227, 74, 238, true},
 };
 
 // The cloth around each mark runs over it.
@@ -67,7 +70,7 @@ void PaintOverMarks(Picture& picture, const std::string& file) {
     const Picture before = picture;
     for (const Mark& mark : Marks) {
         if (!file.ends_with(mark.picture)) continue;
-        const int reach = std::min(mark.right - mark.left, mark.bottom - mark.top) / 4;
+        const int reach = std::min(mark.right - mark.left, mark.bottom - mark.top) / (mark.patch ? 1 : 4);
         for (int y = mark.top; y < mark.bottom; ++y) {
             for (int x = mark.left; x < mark.right; ++x) {
                 auto texel = [&](int column, int row) {
@@ -78,7 +81,9 @@ void PaintOverMarks(Picture& picture, const std::string& file) {
                 for (int row = y - reach; row <= y + reach; ++row) {
                     for (int column = x - reach; column <= std::min(x + reach, picture.width - 1); ++column) {
                         const uint8_t* from = &before.rgba[texel(column, row)];
-                        if (from[3] < 250) continue;
+                        const bool inside =
+                            row >= mark.top && row < mark.bottom && column >= mark.left && column < mark.right;
+                        if (from[3] < 250 || (mark.patch && inside)) continue;
                         sum += glm::ivec3(from[0], from[1], from[2]), ++count;
                     }
                 }
