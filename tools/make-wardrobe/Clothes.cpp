@@ -555,7 +555,7 @@ Tailor::Piece Tailor::Nails(const Row& row) const {
 
 // Cloth that was made with two sides: in a bend or a knot the inner one would come through as dark patches.
 void Tailor::DropInside(Shape& shape, const std::function<bool(Vec3)>& where) const {
-    constexpr float Thick = .3f;
+    constexpr float Thick = .3f, Pressed = .06f;  // flat cloth has its sides in any order
     struct Cloth {
         Vec3 a, u, v, normal;
     };
@@ -577,7 +577,7 @@ void Tailor::DropInside(Shape& shape, const std::function<bool(Vec3)>& where) co
                             std::ranges::any_of(cloths, [&](const Cloth& outer) {
                                 if (glm::dot(outer.normal, inner.normal) > -.3f) return false;
                                 const auto far = Meet(from, -inner.normal, outer.a, outer.u, outer.v);
-                                return far && *far > 0 && *far < Thick;
+                                return far && *far > -Pressed && *far < Thick;
                             });
         if (!inside) kept.insert(kept.end(), &shape.triangles[t * 3], &shape.triangles[t * 3] + 3);
     }
@@ -947,6 +947,8 @@ void Tailor::Make(const Row& row, const std::string& path) const {
             if (!piece.skirt) KeepOff(shape, row, piece.loose, piece.worn);
             if (row.layers.back() == 13 && !piece.loose) LevelLegs(shape);
             if (!IsShoe(row) && !piece.skirt) row.layers[0] == 14 ? Trim(shape, 160, .5f) : Trim(shape, 12, .53f);
+            // Before, its pockets and its waistband would have come open.
+            if (row.source == "JeansSkirt") DropInside(shape, [](Vec3) { return true; });
             if (!IsShoe(row) && row.layers[0] != 32 && row.layers[0] != 38) Cling(shape);
             if (row.layers == std::vector{15} || row.layers[0] == 14) drape_.LiftShoulders(shape);
         }

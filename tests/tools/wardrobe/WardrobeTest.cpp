@@ -144,6 +144,18 @@ TEST_F(Wardrobe, NoLegComesThroughALongSkirt) {
     expectCovered("1"), expectCovered("2");
 }
 
+// Its lining is as dark as a hole.
+TEST_F(Wardrobe, NoLiningComesThroughADenimSkirt) {
+    Make("94,mesh,Skirt,1301,JeansSkirt,whole,plain,FFFFFF,,13,body skin,\n1,pose,Stand,,standing04,,,,,,,\n");
+    wardrobe::Stage stage(assets);
+    stage.Wear("3DPackages/Material/texture_c_hd_pvretc2.94.efa");
+    stage.Play("3DPackages/Animation/animation.1.efa");
+    const Picture picture = stage.Shoot({.at = {0, 1, 0}, .height = .12f}, 200, 100);
+    int dark = 0;
+    for (size_t i = 0; i < picture.rgba.size(); i += 4) dark += picture.rgba[i] < 70;
+    EXPECT_LT(dark, 5);
+}
+
 // What is worn below a jacket or a coat stays there, whatever she does.
 TEST_F(Wardrobe, NothingComesThroughAJacket) {
     Make(
