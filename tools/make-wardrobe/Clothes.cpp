@@ -945,6 +945,8 @@ void Tailor::Make(const Row& row, const std::string& path) const {
         } else if (!IsHair(row) && !OnLast(row) && row.source != "body nails") {
             if (IsShoe(row)) Tread(shape);
             if (!piece.skirt) KeepOff(shape, row, piece.loose, piece.worn);
+            if (!piece.skirt && row.layers[0] != 14 && row.layers[0] != 15)
+                RoundBust(shape.points, shape.normals, her_.Body());
             if (row.layers.back() == 13 && !piece.loose) LevelLegs(shape);
             if (!IsShoe(row) && !piece.skirt) row.layers[0] == 14 ? Trim(shape, 160, .5f) : Trim(shape, 12, .53f);
             // Before, its pockets and its waistband would have come open.

@@ -226,6 +226,20 @@ void ShapeFace(const Package& package, Points& points) {
     for (size_t i = 0; i < loose.size(); ++i) loose[i] = i < 13380 ? std::max(chest[i], lap[i]) : 0;
     Ease(near, points, loose, .0005f);
 
+    // Her bust is round, and so is the shape around her that clothes are fitted to.
+    std::array<std::set<int>, 2> skins;
+    for (auto& face : package.Body().faces) {
+        if (face.group < 2) skins[size_t(face.group)].insert(face.points.begin(), face.points.end());
+    }
+    for (auto& skin : skins) {
+        Points all;
+        for (int i : skin) all.push_back(points[size_t(i)]);
+        Points normals(all.size(), Vec3(0, 0, 1));  // they are made later
+        RoundBust(all, normals, points);
+        size_t next = 0;
+        for (int i : skin) points[size_t(i)] = all[next++];
+    }
+
     // The mouth of somebody who is glad to be here.
     const Vec3 corner = points[10405];
     for (Vec3& p : points) {

@@ -29,6 +29,7 @@ Folds::Folds(const Woman& her, const Fabric& fabric, bool coat, bool skirt, bool
       hanging_(sewn ? .25f : 1),
       skirt_(skirt || sewn),
       shoulder_(her.Joint("upperarm01.L")),
+      tip_(her.Bust()),
       bust_(her.Joint("spine02").y),
       waist_(her.Joint("spine05").y + .6f),
       hip_(her.Joint("upperleg01.L").y),
@@ -81,8 +82,8 @@ float Folds::operator()(Vec3 p, Vec2 at) const {
             const float far = glm::length(off), share = Soft(reach, .3f * reach, far) * Soft(0, .25f, far);
             return share > 0 ? share * Ring(off, 1, far + (p.z > 0 ? 0 : 30) + (p.x > 0 ? 0 : 60), 3.2f, .8f) : 0;
         };
-        high +=
-            .055f * fan({shoulder_.x, shoulder_.y - 1.1f}, 1.4f) * Soft(.1f, .4f, std::abs(p.z - shoulder_.z + .1f));
+        high += .055f * fan({shoulder_.x, shoulder_.y - 1.1f}, 1.4f) *
+                Soft(.1f, .4f, std::abs(p.z - shoulder_.z + .1f)) * Soft(.5f, 1, glm::length(side - tip_));
         if (!skirt_) {
             high += .045f * fan({0, hip_ - .9f}, 1.9f);
             high += (.035f * near(p.y, knee_, .7f) + .045f * near(p.y, ankle_ + .7f, .6f)) * around(p.y, 0, .9f, 3.2f);

@@ -25,7 +25,7 @@ private:
     float strength_, hanging_;
     bool skirt_;
     std::array<Limb, 2> arms_;
-    Vec3 shoulder_;
+    Vec3 shoulder_, tip_;
     float bust_, waist_, hip_, knee_, ankle_, elbow_, leg_;
 };
 

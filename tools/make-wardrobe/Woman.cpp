@@ -340,6 +340,35 @@ Woman::Stance Woman::Pose(const Package::Pose& pose) const {
     return stance;
 }
 
+void RoundBust(Points& points, Points& normals, const Points& body) {
+    constexpr float Near = .2f, Far = .55f;
+    for (size_t tip : BustTips) {
+        const Vec3 middle = body[tip];
+        glm::dmat4 sums(0);
+        glm::dvec4 squares(0);
+        double all = 0;
+        for (Vec3 p : points) {
+            const Vec3 off = p - middle;
+            const float far = glm::length(off);
+            const double share = Soft(.1f, .35f, far) * Soft(.8f, .7f, far);
+            const glm::dvec4 row(off, 1);
+            sums += share * glm::outerProduct(row, row);
+            squares += share * double(far * far) * row;
+            all += share;
+        }
+        if (all < 8) continue;
+        const glm::dvec4 ball = glm::inverse(sums) * squares;
+        const Vec3 heart = Vec3(ball) * .5f;
+        const float radius = std::sqrt(float(ball.w) + glm::dot(heart, heart));
+        for (size_t i = 0; i < points.size(); ++i) {
+            const Vec3 off = points[i] - middle, out = Normalize((off - heart) * 10.f);
+            const float share = Soft(Far, Near, glm::length(off));
+            points[i] += (heart + radius * out - off) * share;
+            normals[i] = Normalize(glm::mix(normals[i], glm::dot(normals[i], out) < 0 ? -out : out, share));
+        }
+    }
+}
+
 std::optional<float> Meet(Vec3 from, Vec3 way, Vec3 corner, Vec3 u, Vec3 v) {
     const Vec3 across = glm::cross(way, v), to = from - corner, round = glm::cross(to, u);
     const float size = glm::dot(u, across);

@@ -21,6 +21,8 @@ struct Shape {
     std::vector<Vec2> tones;  // of hair: how bright it is, and the tone of the lock
 };
 
+constexpr size_t BustTips[] = {8457, 1785};  // points of the body, left and right
+
 class Woman {
 public:
     explicit Woman(const Package& package);
@@ -41,6 +43,7 @@ public:
     // The same in her relaxed hand.
     Vec3 Relaxed(std::string_view sourceBone) const { return fingerPlaces_[size_t(package_.Bone(sourceBone))]; }
     Vec3 Eye() const { return Joint("eye.L"); }
+    Vec3 Bust() const { return relaxed_[BustTips[0]]; }  // the furthest point of its left side
     Vec3 Palm(bool left) const {
         const std::string side = left ? ".L" : ".R";
         return (Relaxed("finger3-2" + side) + Relaxed("finger3-3" + side)) * .5f;
@@ -109,6 +112,10 @@ inline Quat Mirror(Quat turn) {
     turn.x = -turn.x, turn.y = -turn.y;
     return turn;
 }
+
+// Skin or cloth over the bust of that body lies on a ball on each side, as the points around say: nothing shows
+// through.
+void RoundBust(Points& points, Points& normals, const Points& body);
 
 // The face of the package's woman made into hers.
 void ShapeFace(const Package& package, Points& points);
