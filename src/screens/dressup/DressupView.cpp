@@ -269,7 +269,7 @@ void DressupView::OnSubTabChanged(SubProductTab tab, bool isOn) {
         CategoryTab->SetActive(tab == SubProductTab::SubTabCategory);
     }
     if (tab == SubProductTab::SubTabCategory && ProductTabBackBtnClicked) {
-        HideHighlight(ProductTabBackBtn);
+        HideHighlight(ProductTabBackTrans);
         ViewModel()->TutorialBackClicked = true;
     }
     ViewModel()->OnSubProductToggle(tab, isOn);
