@@ -770,6 +770,27 @@ void Tailor::Cling(Shape& shape) const {
     }
 }
 
+Shape Tailor::TakeSleeves(Shape& top) const {
+    const Vec3 shoulder = her_.Joint("upperarm01.L"), elbow = her_.Joint("lowerarm01.L"),
+               pit = shoulder + Vec3(-.1f, -.7f, 0);
+    auto covered = [&](int corner) {
+        const Vec3 p = top.points[size_t(corner)], left(std::abs(p.x), p.y, p.z);
+        return left.x < elbow.x && (left.x > shoulder.x || glm::length(left - pit) < 1.2f);
+    };
+    Shape sleeves = top;
+    std::vector<int> kept;
+    sleeves.triangles.clear();
+    for (size_t t = 0; t + 2 < top.triangles.size(); t += 3) {
+        const int* corner = &top.triangles[t];
+        auto& to = covered(corner[0]) && covered(corner[1]) && covered(corner[2]) ? sleeves.triangles : kept;
+        to.insert(to.end(), corner, corner + 3);
+    }
+    top.triangles = std::move(kept);
+    Drape::DropUnused(top);
+    Drape::DropUnused(sleeves);
+    return sleeves;
+}
+
 Picture Tailor::Colour(Piece& piece, const Row& row, const std::vector<float>& sky, int side) const {
     std::optional<Picture> own;
     if (!piece.texture.empty()) own = ReadPicture(Files::ReadBytes(piece.texture));
@@ -993,6 +1014,11 @@ void Tailor::Make(const Row& row, const std::string& path) const {
                                  std::to_string(row.id) + "_" + std::to_string(number);
         const bool tucked =
             piece.skirt && row.layers == std::vector{13};  // the other sewn ones have no room below coats
+        if (row.layers[0] == 12 && !piece.skirt) {
+            const Shape sleeves = TakeSleeves(shape);
+            if (!sleeves.triangles.empty())
+                figure.Show(part + " sleeves without a coat", name, name, InGame(her_, sleeves));
+        }
         figure.Show(part + (tucked ? " without a coat" : ""), name, name, InGame(her_, shape));
         if (tucked) {
             drape_.Tuck(shape);

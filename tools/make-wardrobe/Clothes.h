@@ -48,6 +48,8 @@ private:
     void Tread(Shape& shape) const;
     void LevelLegs(Shape& shape) const;
     void Cling(Shape& shape) const;
+    // What a coat covers at her arms is taken out of a top.
+    Shape TakeSleeves(Shape& top) const;
     Picture Colour(Piece& piece, const Row& row, const std::vector<float>& sky, int side) const;
     bool IsHair(const Row& row) const { return !row.layers.empty() && row.layers[0] == 30; }
     bool IsShoe(const Row& row) const { return !row.layers.empty() && row.layers[0] == 20; }

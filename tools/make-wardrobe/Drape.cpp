@@ -589,6 +589,11 @@ void Drape::Finish(Shape& shape) {
         const Vec3 a = shape.points[at(0)], normal = glm::cross(shape.points[at(1)] - a, shape.points[at(2)] - a);
         for (size_t c = 0; c < 3; ++c) normals[shape.source[at(c)]] += normal;
     }
+    for (size_t i = 0; i < shape.points.size(); ++i) shape.normals[i] = Normalize(normals[shape.source[i]] * 1e3f);
+    DropUnused(shape);
+}
+
+void Drape::DropUnused(Shape& shape) {
     Shape kept;
     std::vector<int> place(shape.points.size(), -1);
     for (int corner : shape.triangles) {
@@ -596,7 +601,7 @@ void Drape::Finish(Shape& shape) {
         if (place[i] < 0) {
             place[i] = int(kept.points.size());
             kept.points.push_back(shape.points[i]);
-            kept.normals.push_back(Normalize(normals[shape.source[i]] * 1e3f));
+            kept.normals.push_back(shape.normals[i]);
             kept.uvs.push_back(shape.uvs[i]);
             kept.weights.push_back(shape.weights[i]);
             kept.source.push_back(shape.source[i]);

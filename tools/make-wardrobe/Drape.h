@@ -67,6 +67,8 @@ public:
     static void MoveAsOne(Shape& shape, float below = 1e9f);
     // Only what is left of the cloth, with normals of its own.
     static void Finish(Shape& shape);
+    // Points that no triangle has go.
+    static void DropUnused(Shape& shape);
 
 private:
     static constexpr int Around = Outline::Around;

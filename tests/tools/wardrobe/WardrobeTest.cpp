@@ -167,7 +167,8 @@ TEST_F(Wardrobe, NothingComesThroughAJacket) {
         "91,mesh,Blazer,1204,male_elegantsuit01,top,plain,FF0000,,15 12,body skin,\n"
         "81,mesh,Coat,1201,Coat,whole,plain,FF0000,,15,body skin,\n"
         "1,pose,Stand,,standing04,,,,,,,\n2,pose,Turn,,Harvey_StandingFashion2,,,,,,,\n"
-        "3,pose,Selfie,,Harvey_selfie1,,,,,,,\n4,pose,Halt,,Harvey_StandingFashion1,,,,,,,\n");
+        "3,pose,Selfie,,Harvey_selfie1,,,,,,,\n4,pose,Halt,,Harvey_StandingFashion1,,,,,,,\n"
+        "5,pose,Close-Up,,Harvey_FashionCloseup1,,,,,,,\n");
     wardrobe::Stage stage(assets);
     auto expectCovered = [&](const std::string& pose, const wardrobe::Stage::View& view) {
         stage.Play("3DPackages/Animation/animation." + pose + ".efa");
@@ -184,6 +185,7 @@ TEST_F(Wardrobe, NothingComesThroughAJacket) {
     for (const char* pose : {"1", "2"}) expectCovered(pose, {.at = {0, .95f, 0}, .height = .08f});
     wear({"1", "81"});
     expectCovered("3", {.at = {-.16f, 1.42f, 0}, .height = .14f});  // the shoulder of her raised arm
+    expectCovered("5", {.at = {0, 1.28f, 0}, .height = .16f, .turn = 45});  // below the other one
     for (const char* skirt : {"9", "101"}) {
         wear({skirt, "81"});
         expectCovered("4", {.at = {0, .75f, 0}, .height = .3f, .turn = 40});  // her raised knee
