@@ -309,6 +309,8 @@ std::vector<Tailor::Piece> Tailor::Fitted(const Row& row) const {
         }));
         if (name == "clothes/Sleeveless" || name == "clothes/Harvey_Sweater2" || name == "clothes/male_casualsuit03")
             DropInside(pieces.back().shape, [](Vec3) { return true; });
+        if (name == "clothes/Coat")
+            DropInside(pieces.back().shape, [&](Vec3 p) { return glm::length(p - her_.Joint("neck01")) < 1.8f; });
         if (name == "clothes/Cocktaildress") DropInside(pieces.back().shape, [&](Vec3 p) { return p.y > waist; });
         // Only their cuffs are folded.
         if (row.part == "top" && (grown || name == "clothes/male_casualsuit05"))
