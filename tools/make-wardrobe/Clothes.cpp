@@ -645,7 +645,7 @@ void Tailor::KeepOff(Shape& shape, const Row& row, bool loose, Worn worn) const 
         ways[i] = Normalize(ways[i] * Vec3(1, 1 - .75f * torso, 1) * 1e3f);
         // An elbow's tip needs room below sleeves, and so does what bulges beside a raised arm.
         const float tip = .07f * Soft(.9f, .4f, glm::length(left - elbow)),
-                    bulge = (suit   ? .05f
+                    bulge = (suit   ? .12f
                              : over ? .25f
                                     : .08f * (1 - .8f * head)) *
                             Soft(1, .45f, glm::length(left - chest)),
