@@ -863,6 +863,7 @@ Picture Tailor::Colour(Piece& piece, const Row& row, const std::vector<float>& s
         return glm::mix(middles[at], middles[at + 1], ring(y) - float(at));
     };
     const Folds folds(her_, row.fabric, row.layers[0] == 15, piece.loose, piece.skirt.has_value());
+    const Vec3 shoulder = her_.Joint("upperarm01.L");
     // Round her, her leg or her arm, and up.
     auto spread = [&](Vec3 p) {
         if (piece.skirt) return drape_.Spread(*piece.skirt, p);
@@ -871,7 +872,10 @@ Picture Tailor::Colour(Piece& piece, const Row& row, const std::vector<float>& s
             const Vec3 leg = bone(p.y);
             return Vec2(std::atan2(p.x - std::copysign(leg.x, p.x), p.z - leg.z) * .75f, p.y);
         }
-        return Vec2(std::atan2(p.x, p.z - middle(p.y)) * (piece.loose ? around(p.y) : 1.25f), p.y);
+        // Over her shoulders up is across a strap.
+        const float aside = std::abs(p.x),
+                    strap = Soft(shoulder.y + .3f, shoulder.y + .7f, p.y) * Soft(.4f, .7f, aside) * (.9f - aside);
+        return Vec2(std::atan2(p.x, p.z - middle(p.y)) * (piece.loose ? around(p.y) : 1.25f), p.y + .7f * strap);
     };
     // Those of dungarees are drawn on the cloth.
     const float chest = her_.Joint("spine02").y;
