@@ -123,7 +123,13 @@ void DressupViewModel::WearDefaultLook() {
 }
 
 void DressupViewModel::Wear(const DB::List<Product>& look) {
-    CharacterManager::Instance->WearProduct(look, engine::WhileAlive(this, [this] { OnEntryLookWorn(); }));
+    CharacterManager::Instance->WearProduct(
+        look, engine::WhileAlive(this, [this, look] {
+            CharacterManager& avatar = *CharacterManager::Instance;
+            if (!std::ranges::all_of(look, [&](auto& piece) { return avatar.IsEquipped(piece); }))
+                standIn_ = std::make_shared<CharacterLook>(avatar.MainCharacter()->Look());
+            OnEntryLookWorn();
+        }));
 }
 
 void DressupViewModel::OnEntryLookWorn() {
@@ -165,8 +171,13 @@ void DressupViewModel::SetZoomLevel(int level) {
 
 // --- Leaving
 
+// The saved one stays while it hasn't come, and also when starter clothes stand in for it and she changes nothing.
+bool DressupViewModel::HasLookToKeep() const {
+    return WearsEntryLook && !(standIn_ && standIn_->IsSame(CharacterManager::Instance->MainCharacter()->Look()));
+}
+
 void DressupViewModel::KeepLook() const {
-    if (!WearsEntryLook) return;  // the one that waits for her hasn't even come
+    if (!HasLookToKeep()) return;
     KeepInProfile();
     auto keep = [worn = WornLook::AllIds()](const char* key, int id) {
         ServiceManager::Instance()->UserPreferenceService->SetList(engine::Format(key, id), worn);
@@ -195,7 +206,7 @@ void DressupViewModel::Close() {
     if (std::exchange(closed_, true)) return;
     counter_.Forget();
     CharacterManager& avatar = *CharacterManager::Instance;
-    if (WearsEntryLook) KeepInProfile();  // or the profile keeps the one that she came back for
+    if (HasLookToKeep()) KeepInProfile();
     avatar.RemoveNotOwnedItems(nullptr, UserDataService(), false);
     avatar.ShowCharacter(false);
     UIViewController::Instance()->CloseView(DressupBackgroundViewModel, true);

@@ -26,6 +26,7 @@ class FilterViewModel;
 class LookReviewViewModel;
 class ProductPreviewViewModel;
 class UserEquipmentViewModel;
+struct CharacterLook;
 struct PhotoFormat;
 namespace engine {
 class Texture2D;
@@ -149,6 +150,7 @@ private:
 
     void EnterContest();
     bool WearSavedLook(const std::vector<int>& ids);
+    bool HasLookToKeep() const;
     void KeepInProfile() const;
     void WearDefaultLook();
     void Wear(const List<Product>& look);
@@ -157,6 +159,8 @@ private:
     void ShowDealOfContest();
     void SetZoomLevel(int level);  // of the view
     bool closed_ = false;
+    // What she stands there in when files of her saved look can't be had.
+    std::shared_ptr<const CharacterLook> standIn_;
 
     DressupTabTabInfo* SavedInfo(DressupMainTab tab);
     void SetCategoryList(int uiGroup);

@@ -216,6 +216,38 @@ TEST_F(DressupScreen, ASavedLookIsWhereItBegins) {
     EXPECT_EQ(unowned.Count, 0);
 }
 
+// Without a network starter clothes stand in for what isn't on the phone. They don't take its place for good.
+TEST_F(DressupScreen, WhatCannotBeHadNowIsStillInHerLookLater) {
+    auto dress = One(Category::DressesId), shoes = Ask::Catalogue()->GetProdcutByCategoryId(Category::ShoesId).at(1);
+    Player()->AddToOwnedItem({dress->ProductId, shoes->ProductId});
+    auto& own = Player()->UserData->EquippedProducts;
+    own = {dress->ProductId};
+    auto entry = contest->ContestEntityInfo();
+    entry->PreEnter_equipment_meta.EquippedProducts = own;
+    const std::string files = ProjectPath::SAVE_PATH() + "3DPackages", away = files + ".away";
+    auto visit = [&](std::function<void(DressupViewModel&)> mode, const std::shared_ptr<DB::Product>& tapped) {
+        engine::Files::Move(files, away);
+        auto dressup = Enter(std::move(mode));
+        ASSERT_TRUE(Until([&] { return dressup->WearsEntryLook; }));
+        ASSERT_FALSE(CharacterManager::Instance->IsEquipped(dress));
+        Wear(*dressup, tapped);
+        engine::Loop::Pause(true);
+        engine::Loop::Pause(false);
+        UIViewController::Instance()->CloseView(dressup, true);
+        Frames(40);
+        engine::Files::Delete(files);
+        engine::Files::Move(away, files);
+    };
+    auto keeps = [&](const std::vector<int>& look) { return std::ranges::count(look, dress->ProductId) > 0; };
+    visit([](auto& model) { model.Init(); }, shoes);  // can't be had, either
+    EXPECT_TRUE(keeps(own));
+    visit([&](auto& model) { model.InitContest(contest); }, shoes);
+    EXPECT_TRUE(keeps(Player()->GetContestEntityInfo(200)->PreEnter_equipment_meta.EquippedProducts));
+    // What she chooses instead counts.
+    visit([&](auto& model) { model.InitContest(contest); }, One(Category::Lips));
+    EXPECT_FALSE(keeps(Player()->GetContestEntityInfo(200)->PreEnter_equipment_meta.EquippedProducts));
+}
+
 // What she puts on for a contest waits there from the photo on; everywhere else she wears what is her own.
 TEST_F(DressupScreen, HerOwnLookStaysAsItWasThroughAContest) {
     auto& avatar = *CharacterManager::Instance;
