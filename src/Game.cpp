@@ -98,8 +98,10 @@ static void ConnectScreens(GameScreens& screens) {
         parent ? OpenInside<NetworkUnstableView>(*parent, shown) : Open<NetworkUnstableView>(shown);
     };
     screens.CloseUnstableNetwork = [] { UIViewController::Instance()->CloseAllView<NetworkUnstableView>(); };
-    screens.TellOfUnstableNetwork = [] {
-        if (GameManager::Instance) GameManager::Instance->ShowUnstableNetworkIcon();
+    screens.TellOfUnstableNetwork = [](bool unstable) {
+        auto game = GameManager::Instance;
+        if (!game || game->IsShowingUnstableNetworkIcon == unstable) return;
+        unstable ? game->ShowUnstableNetworkIcon() : game->HideUnstableNetworkIcon();
     };
     screens.OpenNewsletter = [](std::shared_ptr<InBoxObject> letter, std::function<void()> onClosed) {
         Open<NewsletterPopupView>([=](NewsletterPopupViewModel& popup) {

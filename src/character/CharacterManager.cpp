@@ -156,7 +156,12 @@ void CharacterManager::Fetch(const std::string& file, Progress progress, std::fu
 void CharacterManager::Fetch(const std::string& file, Progress progress, std::function<void(bool)> answer,
                              std::function<void()> again) {
     auto download = std::make_shared<Download>(Download{std::move(answer), std::move(again)});
-    ResourcesManager::Instance->LoadOrFail(file, WhileAlive(this, [download, file](bool) { download->End(file); }),
+    auto arrived = [download, file, kept = ResourcesManager::Instance->Exists(file)](bool) {
+        if (!kept && ResourcesManager::Instance->Exists(file))
+            GameScreens::Call(GameScreens::Get().TellOfUnstableNetwork, false);
+        download->End(file);
+    };
+    ResourcesManager::Instance->LoadOrFail(file, WhileAlive(this, arrived),
                                            [download, progress](const std::string& url, int64_t done, int64_t total) {
                                                download->lastNews = Time::RealtimeSinceStartup();
                                                if (progress) progress(url, done, total);
@@ -180,7 +185,7 @@ void CharacterManager::WearProduct(const Product& p, Done onProductWeared, const
     auto answer = WhileAlive(this, [=, this](bool there) {
         if (!there) {
             Log::Error("Not worn, its file can't be had: " + FileOf(p));
-            GameScreens::Call(GameScreens::Get().TellOfUnstableNetwork);
+            GameScreens::Call(GameScreens::Get().TellOfUnstableNetwork, true);
         }
         her->Grant(wish, there);
         Publish();

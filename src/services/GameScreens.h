@@ -30,8 +30,8 @@ struct GameScreens {
     // As a child of `parent` when there is one.
     std::function<void(engine::Ref<BaseView> parent, std::function<void()> onLoaded)> OpenUnstableNetwork;
     std::function<void()> CloseUnstableNetwork;
-    // What she asked for doesn't come, and she can ask again.
-    std::function<void()> TellOfUnstableNetwork;
+    // What she asked for doesn't come, and she can ask again; or it comes once more.
+    std::function<void(bool unstable)> TellOfUnstableNetwork;
     std::function<void(const std::string& title, const std::string& text, const Button& button)> OpenPopup;
     std::function<void(CurrencyType type, int cost)> OpenNotEnoughCurrency;
 

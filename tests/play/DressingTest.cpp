@@ -50,6 +50,7 @@ struct Dressing : PlayedGame {
             her().WearProduct(Of(first), [] { ADD_FAILURE() << "The first one isn't wanted any more."; });
             her().WearProduct(Of(second), done);
         });
+        EXPECT_TRUE(ScriptPlayer::FindAll("NetworkUnstableView").empty());  // it is back
     }
     void WearWhileTheHostIsDown(const std::string& names) {
         CharacterManager::AnswerWithin = 1;

@@ -69,7 +69,9 @@ struct Looks : KnownPlayer {
         std::string letter = Find("InboxView", "InBoxElementView/Title", "Challenge Result");
         Play("tap " + letter + "/Btn\nuntil ContestResultView\nwait 20");
         // Each piece of the look can be looked at.
-        Play("tap ContestResultView/ProductToggle\nwait 1\ntap ContestResultView/Cell/WearBtn\nuntil ProductPreviewView");
+        Play(
+            "tap ContestResultView/ProductToggle\nwait 1\ntap ContestResultView/Cell/WearBtn\nuntil "
+            "ProductPreviewView");
         Play("wait 2\ntap HUDView/BackBtn");
         PlayUntilGone("ProductPreviewView");
         Play("wait 1\ntap HUDView/BackBtn\nwait 2");

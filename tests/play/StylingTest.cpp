@@ -58,6 +58,9 @@ TEST_F(Styling, ALookFromTheFirstDressToThePhoto) {
     Buy("Mint Sorbet Sundress");
     EXPECT_EQ(Purse(), "4880 coins 60 gems 12 tickets");
     Wear("Garden Party Bolero Dress");
+    Play("tap ProductTabFilterBtn\nuntil FilterView\nwait 1\ntap UserEquipmentBtn\nuntil UserEquipmentView\nwait 1");
+    EXPECT_FALSE(Sees("FilterView"));  // it would hide them
+    Play("tap UserEquipmentBtn\nwait 1");
     Buy("Garden Party Bolero Dress");
     EXPECT_EQ(Purse(), "4880 coins 42 gems 12 tickets");
     Step("bought", "wait 0.5");

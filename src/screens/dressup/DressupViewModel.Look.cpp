@@ -39,7 +39,8 @@ static void TellWhatGaveWay(const DressupElementViewModel& cell, const std::stri
     for (auto& [piece, displacer] : CharacterManager::Instance->MainCharacter()->Look().Waiting) {
         if (displacer != cell.Product()->ProductId || piece->CategoryId == cell.Product()->CategoryId) continue;
         // A hat may wait since other hair than this.
-        if (!about(*piece) || !IEquipmentControllerExtensions::IsItemConflictedFull(piece, cell.Product(), {})) continue;
+        if (!about(*piece) || !IEquipmentControllerExtensions::IsItemConflictedFull(piece, cell.Product(), {}))
+            continue;
         Open<BubbleAlertView>([&](BubbleAlertViewModel& alert) { alert.Init(message); });
     }
 }
@@ -122,6 +123,7 @@ void DressupViewModel::UserEquipmentClicked() {
 }
 void DressupViewModel::ShowWornItems() {
     ShowPanel();
+    UIViewController::Instance()->CloseView(FilterViewModel, true);  // it would lie over them
     if (UserEquipmentViewModel) return;
     ClosePreview();
     auto opened = [this](UserEquipmentView&, ::UserEquipmentViewModel& panel) {
