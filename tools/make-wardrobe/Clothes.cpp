@@ -649,7 +649,9 @@ void Tailor::KeepOff(Shape& shape, const Row& row, bool loose, Worn worn) const 
                              : over ? .25f
                                     : .08f * (1 - .8f * head)) *
                             Soft(1, .45f, glm::length(left - chest)),
-                    bend = sleeves && layer != 16 ? std::max(tip, bulge) : 0;
+                    bend = row.source == "Cocktaildress" ? bulge
+                           : sleeves && layer != 16      ? std::max(tip, bulge)
+                                                         : 0;
         const float out = glm::dot(p - her_.Body()[at], ways[i]),
                     distance = shirt ? .03f
                                : worn == Worn::Over
@@ -1020,12 +1022,10 @@ void Tailor::Make(const Row& row, const std::string& path) const {
                                  std::to_string(row.id) + "_" + std::to_string(number);
         const bool tucked =
             piece.skirt && row.layers == std::vector{13};  // the other sewn ones have no room below coats
-        if (row.layers[0] == 12 && !piece.skirt) {
-            const Shape sleeves = TakeSleeves(shape);
-            if (!sleeves.triangles.empty())
-                figure.Show(part + " sleeves without a coat", name, name, InGame(her_, sleeves));
-        }
+        const Shape sleeves = row.layers[0] == 12 && !piece.skirt ? TakeSleeves(shape) : Shape{};
         figure.Show(part + (tucked ? " without a coat" : ""), name, name, InGame(her_, shape));
+        if (!sleeves.triangles.empty())
+            figure.Show(part + " sleeves without a coat", name, name, InGame(her_, sleeves));
         if (tucked) {
             drape_.Tuck(shape);
             figure.Show(part + " with a coat", name, name, InGame(her_, shape));

@@ -111,9 +111,11 @@ TEST_F(Wardrobe, ADressHasAnEvenHem) {
     stage.Wear("3DPackages/Material/texture_c_hd_pvretc2.32.efa");
     std::array<float, 12> hem;
     hem.fill(9);
-    for (Vec3 p : stage.Her().Assets.back()->SkinnedMeshRenderers[0]->sharedMesh->Vertices()) {
-        float& lowest = hem[size_t((std::atan2(p.x, p.z) / 6.2832f + 1) * 12) % 12];
-        lowest = std::min(lowest, p.y);
+    for (auto& part : stage.Her().Assets.back()->SkinnedMeshRenderers) {
+        for (Vec3 p : part->sharedMesh->Vertices()) {
+            float& lowest = hem[size_t((std::atan2(p.x, p.z) / 6.2832f + 1) * 12) % 12];
+            lowest = std::min(lowest, p.y);
+        }
     }
     const auto [low, high] = std::minmax_element(hem.begin(), hem.end());
     EXPECT_LT(*high - *low, .018f);
@@ -184,7 +186,7 @@ TEST_F(Wardrobe, NothingComesThroughAJacket) {
     wear({"101", "91"});
     for (const char* pose : {"1", "2"}) expectCovered(pose, {.at = {0, .95f, 0}, .height = .08f});
     wear({"1", "81"});
-    expectCovered("3", {.at = {-.16f, 1.42f, 0}, .height = .14f});  // the shoulder of her raised arm
+    expectCovered("3", {.at = {-.16f, 1.42f, 0}, .height = .14f});          // the shoulder of her raised arm
     expectCovered("5", {.at = {0, 1.28f, 0}, .height = .16f, .turn = 45});  // below the other one
     for (const char* skirt : {"9", "101"}) {
         wear({skirt, "81"});
