@@ -645,7 +645,7 @@ void Tailor::KeepOff(Shape& shape, const Row& row, bool loose, Worn worn) const 
         ways[i] = Normalize(ways[i] * Vec3(1, 1 - .75f * torso, 1) * 1e3f);
         // An elbow's tip needs room below sleeves, and so does what bulges beside a raised arm.
         const float tip = .07f * Soft(.9f, .4f, glm::length(left - elbow)),
-                    bulge = (suit   ? .12f
+                    bulge = (suit   ? (row.source == "male_elegantsuit01" ? .12f : .05f)
                              : over ? .25f
                                     : .08f * (1 - .8f * head)) *
                             Soft(1, .45f, glm::length(left - chest)),
@@ -779,7 +779,7 @@ Shape Tailor::TakeSleeves(Shape& top) const {
                pit = shoulder + Vec3(-.1f, -.7f, 0);
     auto covered = [&](int corner) {
         const Vec3 p = top.points[size_t(corner)], left(std::abs(p.x), p.y, p.z);
-        return left.x < elbow.x && (left.x > shoulder.x || glm::length(left - pit) < 1.2f);
+        return left.x < elbow.x && (left.x > (p.y > shoulder.y ? .55f : shoulder.x) || glm::length(left - pit) < 1.2f);
     };
     Shape sleeves = top;
     std::vector<int> kept;
