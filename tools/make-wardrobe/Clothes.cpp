@@ -981,6 +981,7 @@ void Tailor::Make(const Row& row, const std::string& path) const {
             // Before, its pockets and its waistband would have come open.
             if (row.source == "JeansSkirt") DropInside(shape, [](Vec3) { return true; });
             if (!IsShoe(row) && row.layers[0] != 32 && row.layers[0] != 38) Cling(shape);
+            if (row.layers == std::vector{15}) drape_.SmoothArmpits(shape);
             if (row.layers == std::vector{15} || row.layers[0] == 14) drape_.LiftShoulders(shape);
         }
         // Both go over skirts.

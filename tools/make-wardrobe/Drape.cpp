@@ -458,6 +458,16 @@ void Drape::Settle(Shape& shape, float below) const {
               {.most = .2f, .rounds = 12, .kept = 0, .reach = .5f, .from = .2f, .below = below + .03f * float(round)});
 }
 
+void Drape::SmoothArmpits(Shape& shape) const {
+    const Vec3 pit = her_.Joint("upperarm01.L") + Vec3(-.1f, -.5f, .2f);
+    std::map<int, float> creased;
+    for (size_t i = 0; i < shape.points.size(); ++i) {
+        const Vec3 p = shape.points[i], left(std::abs(p.x), p.y, p.z);
+        creased[shape.source[i]] = .05f * Soft(.9f, .4f, glm::length(left - pit));
+    }
+    Smooth(shape, creased);
+}
+
 // At a raised shoulder thick cloth would sink into what is worn below it.
 void Drape::LiftShoulders(Shape& shape) const {
     constexpr float Near = 1.3f;

@@ -36,6 +36,9 @@ public:
     // A top that ends at the waist lies over the waistband of a skirt.
     void Cover(Shape& shape, float distance) const;
 
+    // The crease between sleeve and coat would gape when she raises an arm.
+    void SmoothArmpits(Shape& shape) const;
+
     // A coat follows raised arms as the skin does, not through it.
     void LiftShoulders(Shape& shape) const;
 
