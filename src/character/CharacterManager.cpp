@@ -164,7 +164,7 @@ void CharacterManager::Fetch(const std::string& file, Progress progress, std::fu
     ResourcesManager::Instance->LoadOrFail(file, WhileAlive(this, arrived),
                                            [download, progress](const std::string& url, int64_t done, int64_t total) {
                                                download->lastNews = Time::RealtimeSinceStartup();
-                                               if (progress) progress(url, done, total);
+                                               if (progress && download->answer) progress(url, done, total);
                                            });
     if (download->answer) StartRoutine(Watch(download, file));
 }

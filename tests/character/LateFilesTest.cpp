@@ -163,6 +163,19 @@ TEST_F(LateFiles, StarterClothesTakeThePlaceOfWhatCannotBeHad) {
               (std::multiset<int>{Category::TopsId, Category::ShortsId, Category::ShoesId, Category::HairStyles}));
 }
 
+// A line that stood still too long and goes on: the bar of its cell is gone by then, and must not come back.
+TEST_F(LateFiles, WhatWasGivenUpTellsNoMoreOfItsWay) {
+    CharacterManager::AnswerWithin = 0.1;
+    bool answered = false;
+    int late = 0;
+    her().WearProduct(
+        Of(First(Category::DressesId, 1)), [&] { answered = true; }, nullptr, [&](auto&&...) { late += answered; });
+    EXPECT_TRUE(Until([&] { return answered; }));
+    Send("");
+    Settle();
+    EXPECT_EQ(late, 0);
+}
+
 TEST_F(LateFiles, ADamagedArchiveIsFetchedAnew) {
     const int dress = First(Category::DressesId, 1);
     damaged = true;
