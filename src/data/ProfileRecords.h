@@ -32,6 +32,9 @@ public:
     int VirtualAmount = 0;
     std::string VirtualCurrency, Response, CollectMsgText, ThankyouMsgText, VirtualRewardAnswer, PollId, PollToken,
         PollText, PollRewardImageUrl, Type;
+
+    // It asks nothing: whoever opens it only has to take what it brings.
+    bool IsGift() const { return ChoiceImageUrl.size() < 2 && Choices.size() < 2 && VirtualAmount >= 1; }
 };
 
 class InBoxObject : public NotifyPropertyBase {
@@ -54,7 +57,9 @@ public:
     bool HasReward() const { return RewardCoin > 0 || RewardGem > 0 || RewardTicket > 0 || RewardProduct > 0; }
     // It wants to be opened: for the first time, or because prizes were left in it.
     bool HasNews() const {
-        return !IsRead || (!IsRewarded && (HasReward() || InBoxObjectType == ::InBoxObjectType::CHALLENGE_RESULT));
+        if (!IsRead) return true;
+        if (IsRewarded) return false;
+        return HasReward() || InBoxObjectType == ::InBoxObjectType::CHALLENGE_RESULT || (Poll && Poll->IsGift());
     }
 
 private:

@@ -35,7 +35,7 @@ void PollPopupViewModel::Init(std::shared_ptr<::InBoxObject> inBoxObject) {
         PollType = PollType::Image;
     } else if (poll.Choices.size() >= 2) {
         PollType = PollType::Text;
-    } else if (poll.VirtualAmount >= 1) {
+    } else if (poll.IsGift()) {
         PollType = PollType::Reward;
     } else {
         Log::Warning("Poll type error");

@@ -116,6 +116,8 @@ TEST_F(Letters, APollTakesOneAnswer) {
         auto popup = screens.GetView<PollPopupView>();
         auto model = popup->ViewModel();
         EXPECT_EQ(model->PollType, c.type) << c.name;
+        letter->IsRead = true;
+        EXPECT_EQ(letter->HasNews(), c.type == PollType::Reward) << c.name;
         // The picture isn't there yet; its answer counts all the same.
         for (size_t i : {0, 1}) popup->ImageTypeSelectButtonList[i]->Btn->Click();
         EXPECT_FALSE(popup->ImageTypeSelectButtonList[0]->IsSelected);
