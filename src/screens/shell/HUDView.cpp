@@ -43,7 +43,7 @@ void HUDView::Describe(TypeBuilder<HUDView>& type) {
     FIELDS(TopGroup, BottomGroup, Coin, Gem, Ticket, LevelText, CoinBtn, GemBtn, TicketBtn, AddBtn, LevelBtn, DealBtn,
            SettingBtn, BackBtn, LevelBar, LevelBubble, InboxBubble, DailyRewardsBubble, ChallengeResultToggle,
            EnterChallengeToggle, ProfileToggle, ShopToggle, InboxToggle, DealIndicator, ChallengeResultIndicator,
-           EnterChallengeIndicator, InBoxIndicator, CurrencyContainer);
+           EnterChallengeIndicator, InBoxIndicator, CurrencyContainer, StoreTop);
 }
 
 void HUDView::Init() {
@@ -222,7 +222,12 @@ void HUDView::FollowScreens() {
         OnViewClosed += [=](BaseView*) { screens->UnRegisterOnViewOpenCloseAction<TView>(opened, closed); };
     };
     follow(
-        std::type_identity<IAPView>(), [this](BaseView*) { canShowDailyRewardBubble_ = false; }, [] {});
+        std::type_identity<IAPView>(),
+        [this](BaseView*) {
+            canShowDailyRewardBubble_ = false;
+            StoreTop->SetActive(true);
+        },
+        [this] { StoreTop->SetActive(false); });
     follow(
         std::type_identity<DressupView>(), [this](BaseView* view) { OnDressupOpened(view); },
         [this] { OnDressupClosed(); });
