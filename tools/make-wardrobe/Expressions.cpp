@@ -267,6 +267,7 @@ Carried Carry(const Woman& her, const Woman::Bent& bent, const Points& body, boo
         });
     };
     const float out = left ? 1 : -1, stiff = left ? 1 : 2;  // short handles lean less
+    const float slides = left ? .3f : 3;                    // and no hand fits through them
     auto middle = [&](float height) { return SkirtMiddle(her, bent, left, height); };
     Carried best{places[0]};
     float least = 1e9f;
@@ -276,7 +277,7 @@ Carried Carry(const Woman& her, const Woman::Bent& bent, const Points& body, boo
         // That it leans to the front is hardly seen.
         const float leans = stiff * far * far * (std::cos(way) + .3f * std::sin(way));
         const float covers = std::max(0.f, 2 - out * (bag.held + bag.aside).x);
-        const float cost = leans + covers + .3f * float(place) + 3 * (1 - std::sin(turn)) +
+        const float cost = leans + covers + slides * float(place) + 3 * (1 - std::sin(turn)) +
                            12 * (1 - SeenPastSkirt(bag, boxes[0], middle));
         if (cost < least && free(bag)) best = bag, least = cost;
     };
