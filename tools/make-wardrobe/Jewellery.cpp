@@ -197,14 +197,14 @@ private:
         }
         return line;
     }
-    // A loop on her skin that hangs from the nape, `drop` deep in front.
-    Points Necklace(float drop, float off, float nape = .16f) const {
+    // A loop that hangs from the nape, `drop` deep in front: over collars and in an even curve, or tight on her skin.
+    Points Necklace(float drop, float off, float nape = .16f, bool tight = false) const {
         const auto& body = her_.Data().Body();
         const Vec3 neck = her_.Joint("neck01") + Vec3(0, nape, .18f);
         Points line;
         for (int i = 0; i < 72; ++i) {
             const float a = Turn * float(i) / 72, front = .5f + .5f * std::sin(a);
-            const Vec3 from = neck - Vec3(0, drop * std::pow(front, 3.f), 0), way(std::cos(a), 0, std::sin(a));
+            const Vec3 from = neck - Vec3(0, drop * std::pow(front, 2.5f), 0), way(std::cos(a), 0, std::sin(a));
             float far = 1e9f;
             for (auto& face : body.faces) {
                 auto at = [&](size_t c) { return her_.Body()[size_t(face.points[c])]; };
@@ -214,10 +214,10 @@ private:
                     if (met && *met > 0) far = std::min(far, *met);
                 }
             }
-            // Over the collar of a shirt.
-            line.push_back(from + way * (far + off + .13f * Soft(-.25f, -.55f, from.y - neck.y)));
+            const float collar = tight ? 0 : .05f + .10f * Soft(0, -.4f, from.y - neck.y);
+            line.push_back(from + way * (far + off + collar));
         }
-        for (int round = 0; round < 3; ++round) {
+        for (int round = 0; round < (tight ? 3 : 10); ++round) {
             Points before = line;
             for (size_t i = 0; i < 72; ++i)
                 line[i] = before[i] * .5f + (before[(i + 1) % 72] + before[(i + 71) % 72]) * .25f;
@@ -230,7 +230,7 @@ private:
         const int first = int(shape.points.size());
         for (int r = 0; r <= Rows; ++r) {
             const float up = float(r) / Rows, edge = r == 0 || r == Rows ? 0 : 1;
-            const Points line = Necklace(drop, .012f + .018f * edge, nape + high * (up - .5f));
+            const Points line = Necklace(drop, .012f + .018f * edge, nape + high * (up - .5f), true);
             for (int i = 0; i <= Around; ++i) {
                 const Vec3 p = line[size_t(i % Around)];
                 const Vec3 way = line[size_t((i + 1) % Around)] - line[size_t((i + Around - 1) % Around)];
@@ -343,7 +343,8 @@ void Modeller::Neck() {
     if (row_.cut == 2113) {
         constexpr float Nape = .30f, Drop = .12f;
         Ribbon(Nape, Drop, size);
-        Ring(Necklace(Drop, .03f, Nape - size / 2)[18] + Vec3(0, -.015f, .01f), {0, 0, 1}, .035f, .007f, Gold, 1, 20);
+        Ring(Necklace(Drop, .03f, Nape - size / 2, true)[18] + Vec3(0, -.015f, .01f), {0, 0, 1}, .035f, .007f, Gold, 1,
+             20);
     } else if (row_.cut == 2112) {
         const bool two = row_.description.find("Two") != std::string::npos;
         Beads(Necklace(.62f, size / 2), size);

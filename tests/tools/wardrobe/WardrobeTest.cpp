@@ -223,6 +223,10 @@ TEST_F(Wardrobe, EachPoseKeepsHerHands) {
                        way = bone("Bip01 " + side + " Forearm")->Position() - wrist;
             const float along = Clamp01(glm::dot(held - wrist, way) / glm::dot(way, way));
             EXPECT_LT(glm::length(held - wrist - along * way), .13f);
+            // No hand fits through the short handle of a clutch.
+            if (side == "R" && way.y > .04f) {
+                EXPECT_GT(glm::length(held - wrist), .05f);
+            }
             const Vec3 aside = bone("Bag " + side)->Position() - held;
             EXPECT_NEAR(aside.y, 0, .001f);
             EXPECT_LT(glm::length(aside), .25f);
@@ -332,6 +336,8 @@ TEST_F(Wardrobe, ANecklaceLiesOverAShirt) {
     Make(
         "1,pose,Stand,,standing04,,,,,,,\n"
         "78,mesh,Shirt,1114,male_casualsuit03,top,plain,FF0000,,12,body skin,\n"
+        "41,mesh,Blouse,1101,Sleeveless,whole,plain,FF0000,,12,body skin,\n"
+        "189,modelled,Locket,2111,,whole,plain,00FF00,,34,neck,Oval locket\n"
         "191,modelled,Pearls,2112,,whole,pearl,00FF00,,34,neck,One even row of 8 mm pearls.\n");
     wardrobe::Stage stage(assets);
     for (const std::string id : {"78", "191"}) stage.Wear("3DPackages/Material/texture_c_hd_pvretc2." + id + ".efa");
@@ -341,6 +347,19 @@ TEST_F(Wardrobe, ANecklaceLiesOverAShirt) {
     const Vec3 neck = stage.Place("Bip01 Neck", 0);
     const Picture picture = stage.Shoot({.at = {neck.x, neck.y - .03f, 0}, .height = .08f}, 100, 80);
     EXPECT_GT(GreenLines(picture, false), 90);
+
+    // A long chain comes down over the collar of a blouse.
+    stage.TakeOff();
+    stage.Skin({1, 0, 0});
+    for (const std::string id : {"41", "189"}) stage.Wear("3DPackages/Material/texture_c_hd_pvretc2." + id + ".efa");
+    for (auto& material : stage.Her().Assets.back()->Materials) material->SetFloat("_Layer", 14);
+    const Picture side =
+        stage.Shoot({.at = {neck.x - .05f, neck.y - .04f, 0}, .height = .08f, .background = {1, 0, 0, 1}}, 80, 80);
+    std::set<int> rows;
+    for (int i = 0; i < 80 * 80; ++i) {
+        if (side.rgba[size_t(i * 4 + 1)] > 100) rows.insert(i / 80);
+    }
+    EXPECT_GT(rows.size(), 75u);
 }
 
 TEST_F(Wardrobe, BeadsKeepTheirColoursFromAfar) {
