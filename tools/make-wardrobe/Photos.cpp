@@ -105,7 +105,14 @@ Picture Photograph(Stage& stage, const Row& row) {
         // What hangs on a fine chain is seen from nearby.
         const Vec3 neck = stage.Place("Bip01 Neck", 0);
         view = {.at = {neck.x, neck.y - .093f, neck.z}, .height = .07f, .background = {1, 1, 1, 0}};
-        return stage.Shoot(view, Side, Side);
+        Picture picture = stage.Shoot(view, Side, Side);
+        // Its chain fades out on both sides.
+        for (int i = 0; i < Side * Side; ++i) {
+            const float edge = float(std::min(i % Side, Side - 1 - i % Side)) / Side;
+            uint8_t& alpha = picture.rgba[size_t(i * 4 + 3)];
+            alpha = uint8_t(float(alpha) * Soft(.02f, .22f, edge));
+        }
+        return picture;
     }
     if (!worn) return stage.Shoot(stage.Fit(view), Side, Side);
     for (auto& spot : Spots) {
