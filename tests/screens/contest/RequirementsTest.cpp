@@ -211,3 +211,21 @@ TEST_F(Requirements, APieceOfADealLeadsToItsDeal) {
     review->OnBuyBtnClicked();
     EXPECT_TRUE(Until([] { return bool(UIViewController::Instance()->GetView<DealInfoPopupView>()); }));
 }
+
+TEST_F(Requirements, AStoryFadesOutWhereItGoesOn) {
+    Open<CareerDetailPanelView>([](CareerDetailPanelViewModel& panel) {
+        panel.Init(Kovrel::KVS::Ask::Careers()->GetCareer(1), DetailState::PreSubmit);
+    });
+    Frames(3);
+    auto view = UIViewController::Instance()->GetView<CareerDetailPanelView>();
+    EXPECT_FALSE(view->More->ActiveSelf());
+    std::string story;
+    for (int line = 0; line < 60; ++line) story += "And then?\n";
+    view->Description->SetText(story);
+    view->ViewModel()->Review();
+    Frames(3);
+    EXPECT_TRUE(view->More->ActiveSelf());
+    view->DescriptionRoom->GetComponent<ScrollRect>()->SetVerticalPosition(0);
+    Frames(3);
+    EXPECT_FALSE(view->More->ActiveSelf());
+}

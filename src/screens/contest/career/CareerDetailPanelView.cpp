@@ -62,7 +62,7 @@ void CareerDetailPanelView::Describe(TypeBuilder<CareerDetailPanelView>& type) {
            IncompleteTitleText, IncompleteDescriptionText, RequirementTitle, HintTitle, BuyTitle, BuyMsg, BuyBtnText,
            NoBtnText, CoinText, GemText, StyleLookBtn, SubmitBtn, BuyBtn, NoBtn, IncompleteBtn, Outside,
            BuyItemContainer, CoinContainer, GemContainer, CareerRequirementListViewLayout, DescriptionRoom,
-           CareerRequirementListView, CareerHintListView);
+           CareerRequirementListView, CareerHintListView, More);
     OPTIONAL_FIELDS(ClosePanelAnimation);
 }
 
@@ -81,6 +81,7 @@ void CareerDetailPanelView::FinishInit() {
     Follow(MEMBER(profile, Gem), MEMBER(*this, LeftGemText), true);
     Title->SetText(panel->Career->Title());
     Description->SetText(panel->Career->Description());
+    DescriptionRoom->GetComponent<ScrollRect>()->onValueChanged += WhileAlive(this, [this](Vec2) { ShowMore(); });
     InitButtons();
     hints_.InitListView(*CareerHintListView, "CareerHintElementView", panel->CareerHintList);
     requirements_.InitListView(*CareerRequirementListView, "CareerRequirementElementView",
@@ -143,7 +144,7 @@ void CareerDetailPanelView::Refresh() {
     if (complete && !mustBuy) UIEffectManager::Instance->Highlight(&RectOf(*SubmitBtn), false);
 }
 
-// The story is seen whole where there is room for it; elsewhere it scrolls, and half a line tells that there is more.
+// The story is seen whole where there is room for it; elsewhere it scrolls.
 void CareerDetailPanelView::FitParts() {
     constexpr float Line = 39, FewLines = 2.5f * Line;
     DescriptionRoom->Owner().SetActive(true);
@@ -153,6 +154,12 @@ void CareerDetailPanelView::FitParts() {
     const float left = FitPanel(*Positioner, {&DescriptionRoom->Owner(), &CareerHintListView->Owner()});
     const float lines = std::floor((least + left) / Line - 0.5f) + 0.5f;
     DescriptionRoom->SetPreferredHeight(least + left >= story ? story : std::max(lines * Line, least));
+    ShowMore();
+}
+
+void CareerDetailPanelView::ShowMore() {
+    bool atEnd = DescriptionRoom->GetComponent<ScrollRect>()->VerticalPosition() < 0.01f;
+    More->SetActive(!atEnd && RectOf(*Description).Height() > RectOf(*DescriptionRoom).Height() + 1);
 }
 
 void CareerDetailPanelView::SlideOut() {

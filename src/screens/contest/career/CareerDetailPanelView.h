@@ -38,6 +38,7 @@ public:
     engine::Ref<engine::Button> StyleLookBtn, SubmitBtn, BuyBtn, NoBtn, IncompleteBtn;
     engine::Ref<engine::Button> Outside;  // all beside the panel: nothing there reacts before it has closed
     engine::Ref<engine::SceneObject> BuyItemContainer, CoinContainer, GemContainer;
+    engine::Ref<engine::SceneObject> More;  // fades out the story where it goes on
     engine::Ref<engine::LayoutElement> CareerRequirementListViewLayout, DescriptionRoom;
     engine::Ref<engine::ListView> CareerRequirementListView, CareerHintListView;
     engine::Ref<Common::AnimationProfile> ClosePanelAnimation;
@@ -50,6 +51,7 @@ private:
     void InitButtons();
     void Refresh();
     void FitParts();
+    void ShowMore();
     void SlideOut();
 
     ListViewHandler<CareerRequirementElementView, CareerRequirementElementViewModel> requirements_;
