@@ -252,6 +252,7 @@ void VirtualScroll::Settle() const {
 void VirtualScroll::Fill() {
     settling_ = true;
     changed_ = false;
+    filledLength_ = ViewportLength();
     float margin = Margin();
     // The limit is for views that change their own list while they are filled.
     for (int left = 1000; left > 0 && Alive(); --left) {
@@ -341,6 +342,8 @@ void VirtualScroll::OnLateUpdate() {
             ScrollTo(nearest, snapPoint, snapPoint);
         }
     }
+    // It may have been filled while it was smaller for a moment.
+    if (filledLength_ != ViewportLength()) changed_ = clamp_ = true;
     // Contents that grow or shrink take their neighbours along.
     for (Place& place : places_) {
         if (!place.item || !place.item->root) continue;

@@ -120,6 +120,7 @@ private:
     bool begun_ = false, changed_ = true, settling_ = false, clamp_ = false, moved_ = false;
     Aim aim_;
     Vec2 area_{-1};
+    float filledLength_ = -1;
     std::pair<double, double> seen_{-1, -1};  // offset and end at the last look
     int nearest_ = -1, grabbedAt_ = -1;
     uint32_t edition_ = 0;

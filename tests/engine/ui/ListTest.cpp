@@ -190,6 +190,21 @@ TEST_F(ListTest, AListOfViewsOfDifferentSizesKeepsItsPlaceWhenItChanges) {
     EXPECT_EQ(list.ItemSize(*list.GetShown(9)), 300);
 }
 
+TEST_F(ListTest, AListThatWasFilledWhileItWasFoldedIsWholeWhenItUnfolds) {
+    auto& list = Area<ListView>({0, 0, 600, 1000});
+    list.templates = {&CellTemplate("entry", {600, 100}, list.GetRect())};
+    list.Init(10, [&](int) { return list.NewItem("entry"); });
+    Loop::Step(0.02);
+    list.Owner().SetActive(false);
+    list.GetRect().SetSizeWithAnchors(Axis::Vertical, 40);
+    Loop::Step(0.02);
+    list.Owner().SetActive(true);
+    EXPECT_EQ(list.ContentSize(), 1000);
+    list.GetRect().SetSizeWithAnchors(Axis::Vertical, 1000);
+    Loop::Step(0.02);
+    EXPECT_EQ(list.ShownCount(), 10);
+}
+
 TEST_F(ListTest, AFingerBetweenTwoItemsMovesTheList) {
     auto& feed = Area<Feed>({0, 0, 600, 1000});
     feed.Parameters.itemTemplate = &CellTemplate("row", {600, 200}, feed.GetRect());
