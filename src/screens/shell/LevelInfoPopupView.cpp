@@ -41,11 +41,10 @@ void LevelInfoPopupView::FinishInit() {
     LevelText->SetText(Format("{0} {1}", texts.Level(), level.LevelId));
     ExplainationText->SetText(texts.LevelExplaination());
     NextLevelUnlockText->SetText(texts.NextLevelUnlock());
-    if (!levels.IsLastLevel()) return;
-    for (SceneObject* ahead :
-         {&ExplainationText->Owner(), &NextLevelUnlockText->Owner(), &LevelUpProductElementListAdapter->Owner()}) {
-        ahead->SetActive(false);
-    }
+    ExplainationText->Owner().SetActive(!levels.IsLastLevel());
+    const bool more = !ViewModel()->LevelUpProductVMList.empty();
+    NextLevelUnlockText->Owner().SetActive(more);
+    LevelUpProductElementListAdapter->Owner().SetActive(more);
 }
 
 void LevelInfoPopupView::OnAnimationFinished() {

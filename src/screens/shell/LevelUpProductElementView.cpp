@@ -7,6 +7,7 @@ using namespace engine;
 LevelUpProductElementViewModel::List LevelUpProductElementViewModel::CardsOf(const DB::List<DB::Product>& products) {
     List cards;
     for (auto& product : products) {
+        if (product->IsOwned()) continue;  // the looks of others are sold at any level
         cards.push_back(std::make_shared<LevelUpProductElementViewModel>());
         cards.back()->Product = product;
     }

@@ -30,7 +30,7 @@ void LevelUpViewModel::Init(std::shared_ptr<Level> newLevel) {
     SoundManager::Instance()->Play(SoundTag::LevelUp, true);
     NewLevel = std::move(newLevel);
     // Of this level, also when the player has reached the next one while the popup waited.
-    if (!NewLevel->Products().empty()) {
+    if (!LevelUpProductElementViewModel::CardsOf(NewLevel->Products()).empty()) {
         Open<LevelUpProductView>([level = NewLevel](LevelUpProductViewModel& popup) { popup.Init(level); });
     }
     AddRow(MainUIAtlas::Profile, "Level", NewLevel->LevelId - 1, NewLevel->LevelId, Color::Bytes(183, 183, 183));

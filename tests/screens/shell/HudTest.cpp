@@ -122,6 +122,10 @@ TEST_F(HudTest, TheLastLevelIsFullAndPromisesNothing) {
     auto promised = ServiceManager::Instance()->LevelService->GetLevel(2)->NextLevelProducts();
     EXPECT_FALSE(promised.empty());
     for (auto& product : promised) EXPECT_EQ(product->UnlockLevel, 3) << product->Name;
+    player.OwenedProducts.push_back(promised[0]->ProductId);  // from somebody's look
+    auto cards = LevelUpProductElementViewModel::CardsOf(promised);
+    ASSERT_EQ(cards.size(), promised.size() - 1);
+    EXPECT_EQ(cards[0]->Product, promised[1]);
     auto last = ServiceManager::Instance()->LevelService->GetLevelList().back();
     player.UserLevel = last->LevelId, player.UserXP = last->TotalXp + last->RequireXp + 77;
     Open(5).LevelBtn->Click();
