@@ -257,7 +257,12 @@ void ContestViewModel::OnAllContestFetched() {
     for (auto& career : CareersWithRecords()) {
         if (career->IsWaitingForResult()) submitted.push_back(NewElement(career, ContestStatus::SUBMITTED));
     }
-    for (auto& contest : SubmittedContestList) submitted.push_back(NewElement(contest, ContestStatus::SUBMITTED));
+    for (auto& contest : SubmittedContestList) {
+        submitted.push_back(NewElement(contest, ContestStatus::SUBMITTED));
+        // She may read another language now.
+        auto entry = UserDataService()->GetContestEntityInfo(contest->ContestId);
+        if (entry && !contest->Title.empty()) entry->contest_name = contest->Title;
+    }
     ShowTree(daily, submitted);
 }
 

@@ -372,7 +372,11 @@ TEST_F(Hub, TheWayToAResultIsCountedDown) {
     awaited->SubmitEndTime = TimeManager::Instance->CurrentTime().AddHours(-46).AddSeconds(-10);
     ContestLists::ActiveContestList = ContestLists::UpcomingContestList =
         ContestLists::SubmittedContestList = {awaited};
+    awaited->Title = "Snow Day";
+    auto entry = awaited->ContestEntityInfo();
+    awaited->Title = "下雪天";  // she has changed the language
     Enter();
+    EXPECT_EQ(entry->contest_name, "下雪天");
     ContestElementView* card = nullptr;
     for (int i = 0; i < view->ContestListView->ShownCount(); ++i) {
         if (auto* shown = dynamic_cast<ContestElementView*>(view->ContestListView->GetShownByOrder(i))) card = shown;
