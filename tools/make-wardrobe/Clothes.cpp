@@ -1017,7 +1017,9 @@ void Tailor::Make(const Row& row, const std::string& path) const {
                                : row.source == "body nails"
                                    ? Lacquer(row.fabric)
                                    : Colour(piece, piece.worn == Worn::Under ? shirt : row, sky, 1024));
-        const std::string part = (!coat                    ? "Piece"
+        const bool full = std::ranges::count(row.layers, 17) > 0;
+        const std::string part = (full                     ? "FullSkirt"
+                                  : !coat                  ? "Piece"
                                   : row.layers.size() == 1 ? "Coat"
                                                            : "Jacket") +
                                  std::to_string(row.id) + "_" + std::to_string(number);

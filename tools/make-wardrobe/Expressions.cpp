@@ -220,15 +220,13 @@ void LayInNeck(const Woman& her, Package::Pose& pose) {
     Reach(her, pose, true, place("Bip01 R Forearm"), place("Bip01 R Hand"), turned("Hand"));
 }
 
-// How a bag is carried: where its handle lies on her hand or arm, how far it is turned about the upright, and what
-// pushes it aside. It always hangs straight down.
+// How a bag hangs: from where, and how it is turned.
 struct Carried {
-    Vec3 held{0};
-    float angle = 0;
-    Vec3 aside{0};
+    Vec3 from{0};
+    Quat turned{1, 0, 0, 0};
 
-    Vec3 operator()(Vec3 point) const { return held + aside + glm::angleAxis(angle, Vec3(0, 1, 0)) * point; }
-    Vec3 Back(Vec3 point) const { return glm::angleAxis(-angle, Vec3(0, 1, 0)) * (point - held - aside); }
+    Vec3 operator()(Vec3 point) const { return from + turned * point; }
+    Vec3 Back(Vec3 point) const { return glm::inverse(turned) * (point - from); }
 };
 struct Box {
     Vec3 middle, half;
@@ -247,9 +245,10 @@ float SeenPastSkirt(const Carried& bag, const Box& box, const std::function<Vec3
     return float(seen) / (Steps * Steps);
 }
 
-// She holds it in a lowered hand or has it on her wrist; from a raised hand it slides to the elbow. Her body pushes it
-// away, and as far as it hangs naturally it shows its front and keeps out of skirts.
-Carried Carry(const Woman& her, const Woman::Bent& bent, const Points& body, bool left) {
+// She holds it in a lowered hand or has it on her wrist; from a raised hand it slides to the elbow. It hangs straight
+// down beside her and shows as much of its front as her legs allow, or leans on what is in its way. A full skirt pushes
+// all but its handle aside: that is the second way.
+std::pair<Carried, Carried> Carry(const Woman& her, const Woman::Bent& bent, const Points& body, bool left) {
     const size_t hand = her.Find(left ? "Bip01 L Hand" : "Bip01 R Hand");
     const Vec3 wrist = bent.to[hand], elbow = bent.to[size_t(her.Bones()[hand].parent)];
     std::vector<Vec3> places = {wrist + bent.turns[hand] * (her.Palm(left) - bent.from[hand]),
@@ -258,38 +257,47 @@ Carried Carry(const Woman& her, const Woman::Bent& bent, const Points& body, boo
     // They hold the largest ones; only clutches are made for her right hand.
     std::vector<Box> boxes = {{{0, -3.2f, 0}, {.45f, 2, 1.75f}}, {{0, -1.95f, 0}, {.65f, 1, 1.35f}}};
     if (!left) boxes = {{{0, -1.5f, 0}, {.3f, .65f, 1.2f}}};
-    auto free = [&](const Carried& bag) {
-        return std::none_of(body.begin(), body.end(), [&](Vec3 p) {
+    auto inside = [&](const Carried& bag) {
+        return float(std::count_if(body.begin(), body.end(), [&](Vec3 p) {
             const Vec3 at = bag.Back(p);
             return std::any_of(boxes.begin(), boxes.end(), [&](const Box& box) {
                 return glm::all(glm::lessThan(glm::abs(at - box.middle), box.half));
             });
-        });
+        }));
     };
-    const float out = left ? 1 : -1, stiff = left ? 1 : 2;  // short handles lean less
-    const float slides = left ? .3f : 3;                    // and no hand fits through them
-    auto middle = [&](float height) { return SkirtMiddle(her, bent, left, height); };
-    Carried best{places[0]};
-    float least = 1e9f;
-    auto consider = [&](size_t place, float turn, float way, float far) {
-        const Vec3 to(out * std::cos(way), 0, std::sin(way));
-        const Carried bag{places[place], -out * turn, to * far};
-        // That it leans to the front is hardly seen.
-        const float leans = stiff * far * far * (std::cos(way) + .3f * std::sin(way));
-        const float covers = std::max(0.f, 2 - out * (bag.held + bag.aside).x);
-        const float cost = leans + covers + slides * float(place) + 3 * (1 - std::sin(turn)) +
-                           12 * (1 - SeenPastSkirt(bag, boxes[0], middle));
-        if (cost < least && free(bag)) best = bag, least = cost;
+    const float out = left ? 1 : -1;
+    const float slides = left ? .3f : 3;  // no hand fits through short handles
+    Carried hangs{places[0]};
+    float least = 1e9f, angle = 0;
+    auto consider = [&](size_t place, int turn, int lean, int way) {
+        const float about = glm::radians(float(turn)), to = glm::radians(float(way));
+        const Quat leans = glm::angleAxis(glm::radians(float(lean)),
+                                          glm::cross(Vec3(0, -1, 0), {out * std::cos(to), 0, std::sin(to)}));
+        const Carried bag{places[place], leans * glm::angleAxis(-out * about, Vec3(0, 1, 0))};
+        const float cost = slides * float(place) + 3 * (1 - std::sin(about)) + .3f * float(lean) + inside(bag);
+        if (cost < least) hangs = bag, least = cost, angle = -out * about;
     };
     for (size_t place = 0; place < places.size(); ++place) {
-        for (int turn = 0; turn <= 90; turn += 15) {
-            for (int way = 0; way <= 90; way += 15) {
-                for (int far = 0; far <= 24; ++far)
-                    consider(place, glm::radians(float(turn)), glm::radians(float(way)), .1f * float(far));
+        for (int turn = 0; turn <= 90; turn += 10) {
+            consider(place, turn, 0, 0);
+            for (int lean = 5; lean <= 30; lean += 5) {
+                for (int way : {0, 45, 90}) consider(place, turn, lean, way);
             }
         }
     }
-    return best;
+    auto middle = [&](float height) { return SkirtMiddle(her, bent, left, height); };
+    Carried pushed = hangs;
+    least = 1e9f;
+    for (int way = 0; way <= 90; way += 15) {
+        for (int far = 0; far <= 24; ++far) {
+            const float to = glm::radians(float(way)), aside = .1f * float(far);
+            const Carried bag{hangs.from + Vec3(out * std::cos(to), 0, std::sin(to)) * aside,
+                              glm::angleAxis(angle, Vec3(0, 1, 0))};
+            const float cost = aside * aside + 24 * (1 - SeenPastSkirt(bag, boxes[0], middle)) + inside(bag);
+            if (cost < least) pushed = bag, least = cost;
+        }
+    }
+    return {hangs, pushed};
 }
 
 }  // namespace
@@ -340,14 +348,13 @@ void Avatar::WritePose(const std::string& path, const std::string& name) const {
     }
     for (bool left : {true, false}) {
         const size_t hand = her_.Find(left ? "Bip01 L Hand" : "Bip01 R Hand");
-        const Carried bag = Carry(her_, bent, body, left);
+        const auto [hangs, pushed] = Carry(her_, bent, body, left);
         const Quat back = glm::inverse(Mirror(bent.turns[hand]) * her_.Bones()[hand].rest);
-        const Quat upright = back * Mirror(glm::angleAxis(bag.angle, Vec3(0, 1, 0)));
-        auto put = [&](const char* bone, Vec3 place) {
-            bones.emplace_back(bone, upright, back * Mirror(place - bent.to[hand]) * .1f);
+        auto put = [&](const char* bone, const Carried& bag) {
+            bones.emplace_back(bone, back * Mirror(bag.turned), back * Mirror(bag.from - bent.to[hand]) * .1f);
         };
-        put(Figure::BagBoneNames[left ? 0 : 2], bag.held + bag.aside);
-        put(Figure::BagBoneNames[left ? 1 : 3], bag.held);
+        put(Figure::BagBoneNames[left ? 0 : 2], pushed);
+        put(Figure::BagBoneNames[left ? 1 : 3], hangs);
     }
     // Her eyes stay on the player as far as they can.
     const Vec3 looks = bent.turns[Woman::Head] * Vec3(0, 0, 1);

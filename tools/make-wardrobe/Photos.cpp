@@ -71,14 +71,8 @@ Picture Photograph(Stage& stage, const Row& row) {
         view.turn = kind->turn, view.rise = kind->rise, view.at = kind->at, view.height = kind->height;
     const bool carried = layer == 37 && row.cut != 2143;
     stage.Her().Animation->SetEnabled(!carried);
-    if (carried) {
-        // It shows its front, and without her nothing pushes it aside.
-        const std::string side = row.place == "right hand" ? "R" : "L";
-        view.turn = side == "R" ? -12 : 12;
-        auto& bones = stage.Her().Body()->Bones;
-        (*bones.Find("Bag " + side))->SetLocalPosition((*bones.Find("Bag Handle " + side))->LocalPosition());
-    }
-    if (row.cut == 2101) view.turn = 98;  // studs are so small that they must lie close
+    if (carried) view.turn = row.place == "right hand" ? -12 : 12;  // it shows its front
+    if (row.cut == 2101) view.turn = 98;                            // studs are so small that they must lie close
     stage.ShowHer(worn);
     auto wear = [&](int id) { stage.Wear(Format("3DPackages/Material/texture_c_hd_pvretc2.{0}.efa", id)); };
     if (layer == 42 || layer == 44) wear(216);  // hair that hides nothing

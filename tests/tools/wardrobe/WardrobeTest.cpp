@@ -227,6 +227,9 @@ TEST_F(Wardrobe, EachPoseKeepsHerHands) {
             if (side == "R" && way.y > .04f) {
                 EXPECT_GT(glm::length(held - wrist), .05f);
             }
+            const float straight = (bone("Bag Handle " + side)->Rotation() * Vec3(0, 1, 0)).y;
+            EXPECT_GT(straight, source.starts_with("standing") ? .999f : .85f);  // it may lean on a raised thigh
+            // A full skirt pushes it.
             const Vec3 aside = bone("Bag " + side)->Position() - held;
             EXPECT_NEAR(aside.y, 0, .001f);
             EXPECT_LT(glm::length(aside), .25f);
