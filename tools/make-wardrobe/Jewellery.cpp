@@ -458,21 +458,30 @@ void Modeller::Bag() {
     };
     const bool soft = row_.fabric.Has({"canvas"});
     if (row_.cut == Crossbody) {
-        // The strap runs over her right shoulder, the bag lies on her left hip.
+        // The strap runs over her right shoulder, the bag lies on her left hip, before the arm that hangs there.
+        constexpr float Forward = .75f;
+        const Quat turned = glm::angleAxis(-Forward, Vec3(0, 1, 0));
         OnSkin();
         const Vec3 hip = her_.Joint("upperleg01.L") + Vec3(.55f, .55f, 0),
                    shoulder = her_.Joint("clavicle.R") + Vec3(-.55f, .40f, 0);
         const Vec3 middle = (hip + shoulder) * .5f, u = glm::normalize(shoulder - hip), v(0, 0, 1);
-        const Vec3 place = OnTorso(hip, {1, 0, 0}, {0, 0, 1}, .15f, deep / 2 + .10f + below_) - Vec3(0, .35f, 0);
-        const Points strap =
-            Strap(middle, u, v, {place + Vec3(0, tall * .45f, wide * .4f), place + Vec3(0, tall * .45f, -wide * .4f)});
+        const Vec3 place =
+            OnTorso({0, hip.y, hip.z}, {1, 0, 0}, {0, 0, 1}, Forward, deep / 2 + .20f + below_) - Vec3(0, .35f, 0);
+        const Points strap = Strap(
+            middle, u, v,
+            {place + turned * Vec3(0, tall * .45f, wide * .4f), place + turned * Vec3(0, tall * .45f, -wide * .4f)});
         Tube(strap, .012f, row_.description.find("woven") != std::string::npos ? Gold : Cloth, true, 8, 6,
              glm::cross(u, v));
         StayOn("Bip01 Pelvis", place);
+        const size_t first = shape.points.size();
         const bool round = row_.description.find("round") != std::string::npos;
         Ball(Vec3(0), {deep / 2, tall / 2, wide / 2}, Cloth, round ? 2.6f : 7, 24);
         Ball({deep * .5f, tall * .10f, 0}, {.03f, tall * .34f, wide * .46f}, Cloth, 6, 16);
         Ball({deep * .5f + .04f, -tall * .16f, 0}, Vec3(.045f), Gold, 2, 10);
+        for (size_t i = first; i < shape.points.size(); ++i) {
+            shape.points[i] = place + turned * (shape.points[i] - place);
+            shape.normals[i] = turned * shape.normals[i];
+        }
     } else {
         StayOn(Figure::BagBone(her_, side == "L"), her_.Palm(side == "L"));
         const bool clutch = row_.cut == 2142, basket = row_.cut == 2144, framed = row_.cut == 2145;
