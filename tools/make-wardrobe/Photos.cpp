@@ -25,7 +25,7 @@ const Kind Kinds[] = {
     {34, 34, 0, 38, {0, 1.40f, 0}, .60f, false},   // necklaces
     {45, 45, 0, 38, {0, 1.40f, 0}, .60f, false},   // chokers
     {35, 36, 35, 12, {0, 1.05f, 0}, 1.3f, false},  // bracelets and rings
-    {37, 37, 72, 4, {0, .85f, 0}, 2.1f, false},    // bags
+    {37, 37, 45, 4, {0, .85f, 0}, 2.1f, false},    // bags
     {38, 38, 60, 10, {0, .80f, 0}, .16f, true},    // nails
     {40, 41, 0, 0, {0, 0, 0}, .075f, true},        // eyes
     {42, 44, 0, 0, {0, 0, 0}, .15f, true},         // cheeks, lips, face
