@@ -76,7 +76,8 @@ std::vector<Entry> Entries::Of(const Contest& contest, const DateTime& now) cons
     }
     std::copy_if(submitted_.begin(), submitted_.end(), std::back_inserter(all),
                  [&](const Entry& entry) { return entry.ContestId == contest.Id; });
-    int crowd = 12 + dice.Roll(17);  // votes that every entry has from the start
+    // Votes that every entry has from the start: so many that hers hardly change the ranks which she is told meanwhile.
+    int crowd = 200 + dice.Roll(150);
     for (Entry& entry : all) {
         const Votes* votes = votes_.Find(entry.RecordId);
         int won = votes ? votes->Won : 0, lost = votes ? votes->Lost : 0;
