@@ -96,6 +96,13 @@ TEST_F(Home, ARowFollowsItsPagerAndExplainsItselfOnce) {
     row.HomeElementListAdapter->ScrollToPage(1, 0);
     Frames(2);
     EXPECT_EQ(row.UserName->GetText(), "Mila");
+    // The next page only looks in from the side.
+    row.HomeElementListAdapter->ScrollToPage(0, 0);
+    Frames(2);
+    row.HomeElementListAdapter->ScrollTo(0, 0, 0.3f);
+    Frames(2);
+    ASSERT_TRUE(row.HomeElementListAdapter->IsPage(1));
+    EXPECT_EQ(row.UserName->GetText(), "nullah");
     view->ReloadHomeList();
     view->HomeListAdapter->SetItems(Contests(1, 2));
     Frames(40);  // it goes with a tick
