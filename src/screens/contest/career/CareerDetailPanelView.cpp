@@ -146,10 +146,10 @@ void CareerDetailPanelView::Refresh() {
 
 // The story is seen whole where there is room for it; elsewhere it scrolls.
 void CareerDetailPanelView::FitParts() {
-    constexpr float Line = 39, FewLines = 2.5f * Line;
+    constexpr float Line = 39, FewLines = 2.5f * Line, Tails = 6;  // of the last letters
     DescriptionRoom->Owner().SetActive(true);
     CareerHintListView->Owner().SetActive(true);
-    const float story = RectOf(*Description).Height(), least = std::min(story, FewLines);
+    const float story = RectOf(*Description).Height() + Tails, least = std::min(story, FewLines);
     DescriptionRoom->SetPreferredHeight(least);
     const float left = FitPanel(*Positioner, {&DescriptionRoom->Owner(), &CareerHintListView->Owner()});
     const float lines = std::floor((least + left) / Line - 0.5f) + 0.5f;
