@@ -348,7 +348,11 @@ void Avatar::WritePose(const std::string& path, const std::string& name) const {
     }
     for (bool left : {true, false}) {
         const size_t hand = her_.Find(left ? "Bip01 L Hand" : "Bip01 R Hand");
-        const auto [hangs, pushed] = Carry(her_, bent, body, left);
+        auto [hangs, pushed] = Carry(her_, bent, body, left);
+        // A hand on her hip holds the handle there.
+        for (Carried* bag : {&hangs, &pushed}) {
+            if (name == "akimbo01") bag->from += left ? Vec3(0, .35f, -.4f) : Vec3(-.3f, .3f, -.15f);
+        }
         const Quat back = glm::inverse(Mirror(bent.turns[hand]) * her_.Bones()[hand].rest);
         auto put = [&](const char* bone, const Carried& bag) {
             bones.emplace_back(bone, back * Mirror(bag.turned), back * Mirror(bag.from - bent.to[hand]) * .1f);

@@ -33,8 +33,9 @@ std::vector<float> Sizes(const std::string& text, const char* unit) {
 
 class Modeller {
 public:
-    // `below` is how thick the coat is that it lies on; `pushed` is a bag that a full skirt pushes aside.
-    Modeller(const Avatar& avatar, const Row& row, float below = 0, bool pushed = false)
+    // `below` is how thick the coat is that it lies on; `pushed` says how far a bag is pushed
+    // aside: 1 for a full skirt.
+    Modeller(const Avatar& avatar, const Row& row, float below = 0, float pushed = 0)
         : her_(avatar.Her()), row_(row), below_(below), pushed_(pushed) {
         std::set<int> used;
         for (const char* part : {"body", "head"}) {
@@ -276,7 +277,7 @@ private:
     const Woman& her_;
     const Row& row_;
     const float below_;
-    const bool pushed_;
+    const float pushed_;
     std::vector<int> torso_;
     int bone_ = 0;
     Vec3 origin_{0};
@@ -506,7 +507,7 @@ void Modeller::Bag() {
         if (clutch || framed) Ball({out * body / 2, -rise - tall * .22f, 0}, {.03f, .05f, .12f}, Gold, 3, 10);
         if (framed) Tube({{0, -rise + .06f, -wide * .44f}, {0, -rise + .06f, wide * .44f}}, .035f, Gold, false, 8);
         // When it is pushed aside, the top of its handle stays in her hand. Skirts push a small one less.
-        const float pushed = !pushed_ ? 0 : clutch ? 1 : std::min(1.f, (rise + tall) / Longest);
+        const float pushed = pushed_ * (clutch ? 1 : std::min(1.f, (rise + tall) / Longest));
         for (size_t i = 0; i < shape.points.size(); ++i) {
             const float aside = pushed * Clamp01((origin_.y - shape.points[i].y) / rise);
             shape.weights[i] = {{bone_, Figure::HandleBone(her_, side == "L"), 0, 0}, {aside, 1 - aside, 0, 0}};
@@ -557,7 +558,7 @@ void MakeModelled(const Avatar& avatar, const Row& row, const std::string& path)
     figure.UseBones(avatar.Her(), false);
     figure.UseBagBones(avatar.Her(), false);
     figure.AddPacked("surface", Surface(row));
-    auto show = [&](const std::string& worn, float below = 0, bool pushed = false) {
+    auto show = [&](const std::string& worn, float below = 0, float pushed = 0) {
         Modeller modeller(avatar, row, below, pushed);
         modeller.Build();
         figure.Show("Piece" + std::to_string(row.id) + "_1" + worn, "surface", "surface",
@@ -566,7 +567,7 @@ void MakeModelled(const Avatar& avatar, const Row& row, const std::string& path)
     if (row.cut == Crossbody) {
         show(" without a jacket", 0), show(" with a jacket", .24f);
     } else if (row.cut / 10 == 214) {
-        show(" without a full skirt"), show(" with a full skirt", 0, true);
+        show(" without a full skirt"), show(" with a full skirt", 0, 1), show(" with a coat", 0, .55f);
     } else {
         show("");
     }

@@ -81,7 +81,7 @@ void CharacterComponent::ChooseShapes() {
     auto worn = [&](const char* kind) {
         return std::ranges::any_of(parts, [&](auto* part) { return part->Owner().name.starts_with(kind); });
     };
-    const bool coat = worn("Coat"), jacket = coat || worn("Jacket"), skirt = worn("FullSkirt");
+    const bool coat = worn("Coat"), jacket = coat || worn("Jacket"), skirt = !coat && worn("FullSkirt");
     for (auto* part : parts) {
         const std::string& name = part->Owner().name;
         if (name.ends_with(" with a coat")) part->SetEnabled(coat);
@@ -89,7 +89,7 @@ void CharacterComponent::ChooseShapes() {
         if (name.ends_with(" with a jacket")) part->SetEnabled(jacket);
         if (name.ends_with(" without a jacket")) part->SetEnabled(!jacket);
         if (name.ends_with(" with a full skirt")) part->SetEnabled(skirt);
-        if (name.ends_with(" without a full skirt")) part->SetEnabled(!skirt);
+        if (name.ends_with(" without a full skirt")) part->SetEnabled(!skirt && !coat);
     }
 }
 

@@ -69,8 +69,8 @@ private:
         engine::Quat rotation;
     };
     std::vector<EfaRootComponent*> Roots() const;  // body, then head
-    // Straps would sink into a jacket, bags into full skirts, and these come through a coat: such pieces bring a shape
-    // for each case, told by the names of their parts.
+    // Straps would sink into a jacket, bags into full skirts and coats, and these skirts come through a coat: such
+    // pieces bring a shape for each case, told by the names of their parts.
     void ChooseShapes();
 
     engine::Ref<EfaRootComponent> body_, head_;

@@ -278,17 +278,18 @@ TEST_F(Wardrobe, NoHandSinksIntoHerHead) {
 }
 
 // Wherever her hand is, her bag hangs beside a narrow dress and before a full one.
-TEST_F(Wardrobe, NoBagSinksIntoADress) {
+TEST_F(Wardrobe, NoBagSinksIntoADressOrACoat) {
     const auto poses = Poses();
     Make(Table(poses) +
          "32,mesh,Narrow,1006,TubeDress,whole,plain,FF0000,,12 13,body skin,\n"
          "302,mesh,Swing,1003,F_Dress_03,whole,plain,FF0000,,12 13 17,body skin,\n"
+         "316,mesh,Coat,1201,Coat,whole,plain,FF0000,,15,body skin,\n"
          "175,modelled,Tote,2141,,whole,plain,00FF00,,37,left hand,\"Shopper, 36 x 28 cm\"\n"
          "176,modelled,Clutch,2142,,whole,plain,00FF00,,37,right hand,\"Envelope, 24 x 14 cm\"\n");
     wardrobe::Stage stage(assets);
     std::map<std::string, int> alone, seen;
     for (const std::string bag : {"175", "176"}) {
-        for (const std::string dress : {"", "32", "302"}) {
+        for (const std::string dress : {"", "32", "302", "316"}) {
             stage.TakeOff();
             stage.Wear("3DPackages/Material/texture_c_hd_pvretc2." + bag + ".efa");
             if (!dress.empty()) stage.Wear("3DPackages/Material/texture_c_hd_pvretc2." + dress + ".efa");
@@ -305,7 +306,7 @@ TEST_F(Wardrobe, NoBagSinksIntoADress) {
     }
     for (auto& [what, green] : alone) {
         EXPECT_GT(green, 20) << what;
-        for (const char* dress : {" and 32", " and 302"})
+        for (const char* dress : {" and 32", " and 302", " and 316"})
             EXPECT_GT(seen[what + dress], .9f * float(green)) << what << dress;
     }
 }
