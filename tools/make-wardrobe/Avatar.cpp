@@ -630,19 +630,20 @@ void Avatar::WriteHead(const std::string& path, const std::vector<Slider>& slide
     head.AddPicture("eye_lash", LashPicture(), true);
     head.Show("lashes", "eye_lash", "eye_lash", OnHead(her_, lashes), channels(lashes, bySource(lashes.source)));
 
-    // One bright arc behind the upper lip. In the middle it hangs lowest, as the lip does, and to the sides it runs
-    // back into the shade.
+    // One bright arc right behind the lips, so flat that a turned head shows all of it. In the middle it hangs lowest,
+    // as the lip does.
     Shape teeth;
-    constexpr int Steps = 80, Count = 10;
-    constexpr float Half = .26f;
-    const float edge = -front_.LipLine({0, 0}) - .045f;
+    constexpr int Steps = 88, Count = 11;
+    constexpr float Half = .31f;
+    const float edge = -front_.LipLine({0, 0}) - .065f;
     for (int i = 0; i <= Steps; ++i) {
         const float t = 2 * float(i) / Steps - 1, x = t * Half;
         const float between = std::abs(2 * ToothAt(t, Count) - 1);  // 1 where two of them meet
-        const float low = edge + .9f * x * x + .012f * std::pow(between, 5.f);
+        const float low = edge + 8 * x * x * x * x + .006f * std::pow(between, 5.f);
         for (int row : {0, 1}) {
-            teeth.points.emplace_back(x, row == 0 ? low : edge + .16f, TeethDepth(x));
-            teeth.normals.push_back(Normalize(Vec3(3 * x, 0, 1)));
+            teeth.points.push_back(TeethAway + Vec3(x, row == 0 ? low : edge + .16f,
+                                                    TeethDepth(0) + .10f - .7f * x * x - 8 * x * x * x * x));
+            teeth.normals.push_back(Normalize(Vec3(2 * x, 0, 1)));
             teeth.uvs.emplace_back(float(i) / Steps, row);
             teeth.weights.push_back({{Teeth, 0, 0, 0}, {1, 0, 0, 0}});
         }
@@ -653,13 +654,30 @@ void Avatar::WriteHead(const std::string& path, const std::vector<Slider>& slide
     for (int i = 0; i < 512 * 64; ++i) {
         const float t = 2 * (float(i % 512) + .5f) / 512 - 1, up = (float(i / 512) + .5f) / 64;
         const float between = std::abs(2 * ToothAt(t, Count) - 1);
-        const float light =
-            Soft(1, .35f, std::abs(t)) * (1 - .22f * Soft(.8f, 1, between)) * (1 - .35f * Soft(.3f, 1, up));
+        const float light = (.55f + .45f * Soft(1, .5f, std::abs(t))) * (1 - .22f * Soft(.8f, 1, between)) *
+                            (1 - .35f * Soft(.3f, 1, up));
         const Rgb color = glm::mix(Rgb(.16f, .05f, .05f), Rgb(.76f, .74f, .70f), light);
         for (int c = 0; c < 3; ++c) white.rgba[size_t(i) * 4 + size_t(c)] = uint8_t(255 * color[c]);
     }
     head.AddPicture("tooth", white);
-    head.Show("tooth", "tooth", "tooth", OnHead(her_, teeth));
+    // They go with all that is near: a narrow mouth has a narrow row.
+    auto near = [&](const Points& body) {
+        constexpr float Near = .1f;
+        Points moves;
+        for (Vec3 point : teeth.points) {
+            const Vec3 tooth = point - TeethAway;
+            Vec3 sum(0);
+            float all = 0;
+            for (int source : face.source) {
+                const Vec3 off = her_.Body()[size_t(source)] - tooth;
+                const float share = std::exp(-glm::dot(off, off) / (Near * Near));
+                sum += share * body[size_t(source)], all += share;
+            }
+            moves.push_back(sum / all);
+        }
+        return moves;
+    };
+    head.Show("tooth", "tooth", "tooth", OnHead(her_, teeth), channels(teeth, near));
     head.Write(path);
 }
 

@@ -49,6 +49,8 @@ private:
     Vec4 Face(const Texel& at, float shade) const;
     float Brow(Vec2 at) const;
     float TeethDepth(float x) const;  // how far forward they stand
+    // They would shine out of the corners of a closed mouth: until she laughs they are up in her head.
+    static constexpr Vec3 TeethAway{0, .5f, -.6f};
     Picture PaintSkin(const Shape& shape, int side) const;
     // The head's own bones, and the weights of a body's point on them.
     engine::BoneWeight FaceWeights(size_t point) const;

@@ -541,9 +541,9 @@ void Avatar::WriteExpression(const std::string& path, const std::string& name) c
         keys.emplace_back(LashBoneNames[left ? 0 : 1], Mirror(turn),
                           Mirror(hinge + to - turn * from - head) * .1f / HeadScale);
     }
-    // Only a laughing mouth shows her teeth: they would shine out of the corners of a closed one.
+    // Only a laughing mouth shows her teeth.
     const bool open = name == "open smile" || name == "laugh";
-    const Vec3 mouth(0, front_.MouthCorner().y + (open ? 0 : .09f), her_.Eye().z);
+    const Vec3 mouth = Vec3(0, front_.MouthCorner().y, her_.Eye().z) - (open ? TeethAway : Vec3(0));
     keys.emplace_back("UpperTooth", Quat(1, 0, 0, 0), Mirror(mouth - head) * .1f / HeadScale);
     wardrobe::WritePose(path, keys);
 }

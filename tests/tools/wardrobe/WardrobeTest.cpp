@@ -277,6 +277,36 @@ TEST_F(Wardrobe, NoHandSinksIntoHerHead) {
     EXPECT_LT(stage.Place("Bip01 L Hand", 0).y, stage.Place("Bip01 Head", 0).y);
 }
 
+// Also seen from the side, a smile is full of teeth from one corner to the other, and a closed mouth hides them.
+TEST_F(Wardrobe, ATurnedSmileShowsAllTeeth) {
+    Make(
+        "1,pose,Stand,,standing02,,,,,,,\n2,expression,Calm,,neutral,,,,,,,\n"
+        "16,expression,Big Smile,,open smile,,,,,,,\n17,expression,Laughing,,laugh,,,,,,,\n");
+    wardrobe::Stage stage(assets);
+    stage.Play("3DPackages/Animation/animation.1.efa");
+    for (const std::string face : {"2", "16", "17"}) {
+        stage.Play("3DPackages/Animation/animation." + face + ".efa");
+        for (float turn : {-40.f, 40.f}) {
+            const Vec3 eyes = (stage.Place("Dummy_Leye", turn) + stage.Place("Dummy_Reye", turn)) * .5f;
+            const Picture picture = stage.Shoot({.at = eyes - Vec3(0, .055f, 0),
+                                                 .height = .06f,
+                                                 .turn = turn,
+                                                 .rise = face == "2" ? -25.f : 0,
+                                                 .background = {0, 0, 0, 1}},
+                                                100, 100);
+            std::set<size_t> white;
+            for (size_t i = 0; i < picture.rgba.size(); i += 4) {
+                if (picture.rgba[i + 2] > 120 && picture.rgba[i + 2] > .8f * picture.rgba[i]) white.insert(i / 4 % 100);
+            }
+            if (face == "2") {
+                EXPECT_EQ(white.size(), 0u);
+            } else {
+                EXPECT_GT(white.size(), 44u) << face << " turned " << turn;
+            }
+        }
+    }
+}
+
 // Wherever her hand is, her bag hangs beside a narrow dress and before a full one.
 TEST_F(Wardrobe, NoBagSinksIntoADressOrACoat) {
     const auto poses = Poses();
