@@ -725,25 +725,34 @@ void Tailor::Tread(Shape& shape) const {
     }
 }
 
-// Both legs of trousers end in a level line.
+// Both legs of trousers end in one level line, clear of shoes.
 void Tailor::LevelLegs(Shape& shape) const {
-    constexpr int Around = 20;
-    const float leg = std::abs(her_.Joint("foot.L").x), hip = her_.Joint("upperleg01.L").y;
+    constexpr int Around = 20, Steps = 8;
+    const Vec3 ankle = her_.Joint("foot.L");
+    const float leg = std::abs(ankle.x), hip = her_.Joint("upperleg01.L").y;
     std::array<std::vector<float>, 2> lowest;
     for (auto& one : lowest) one.assign(Around, 1e9f);
     auto low = [&](Vec3 p) -> float& {
-        const float a = std::atan2(std::abs(p.x) - leg, p.z - her_.Joint("foot.L").z) / 6.2831853f + 1;
+        const float a = std::atan2(std::abs(p.x) - leg, p.z - ankle.z) / 6.2831853f + 1;
         return lowest[p.x < 0][size_t(a * Around) % Around];
     };
-    for (Vec3 p : shape.points) low(p) = std::min(low(p), p.y);
-    std::array<float, 2> ends{-1e9f, -1e9f};
-    for (size_t side = 0; side < 2; ++side) {
-        auto& heights = lowest[side];
+    // Its points alone are too few to tell where the edge is.
+    for (size_t t = 0; t < shape.triangles.size(); ++t) {
+        const Vec3 from = shape.points[size_t(shape.triangles[t])],
+                   to = shape.points[size_t(shape.triangles[t % 3 == 2 ? t - 2 : t + 1])];
+        for (int k = 0; k < Steps; ++k) {
+            const Vec3 p = glm::mix(from, to, float(k) / Steps);
+            low(p) = std::min(low(p), p.y);
+        }
+    }
+    float end = -1e9f;
+    for (auto& heights : lowest) {
         std::sort(heights.rbegin(), heights.rend());
-        if (heights[1] - heights.back() < 1.2f && heights[1] < hip - 1) ends[side] = heights[1] + .02f;
+        if (heights[1] - heights.back() < 1.2f && heights[1] < hip - 1)
+            end = std::max({end, heights[1] + .02f, ankle.y + .25f});
     }
     std::vector<float> above;
-    for (Vec3 p : shape.points) above.push_back(p.y < hip ? p.y - ends[p.x < 0] : 1);
+    for (Vec3 p : shape.points) above.push_back(p.y < hip ? p.y - end : 1);
     Drape::Cut(shape, above);
 }
 

@@ -121,6 +121,27 @@ TEST_F(Wardrobe, ADressHasAnEvenHem) {
     EXPECT_LT(*high - *low, .018f);
 }
 
+TEST_F(Wardrobe, BothLegsOfTrousersEndAtOneHeight) {
+    Make(
+        "118,mesh,Trousers,1406,male_elegantsuit01,bottom,plain,1D1D22,,13,body skin,\n"
+        "125,mesh,Dungarees,1601,male_worksuit01,whole,own,4F7DB8,,12 13,body skin,\n"
+        "1,pose,Stand,,standing04,,,,,,,\n");
+    wardrobe::Stage stage(assets);
+    for (const std::string id : {"118", "125"}) {
+        stage.TakeOff();
+        stage.Wear("3DPackages/Material/texture_c_hd_pvretc2." + id + ".efa");
+        Vec2 ends(9);
+        for (auto& part : stage.Her().Assets.back()->SkinnedMeshRenderers) {
+            const auto points = part->sharedMesh->Vertices();
+            for (int corner : part->sharedMesh->Triangles()) {
+                const Vec3 p = points[size_t(corner)];
+                ends[p.x < 0] = std::min(ends[p.x < 0], p.y);
+            }
+        }
+        EXPECT_NEAR(ends[0], ends[1], .005f) << id;
+    }
+}
+
 // However she crosses or spreads her legs, a long skirt covers them, and wide trousers cover boots.
 TEST_F(Wardrobe, NoLegComesThroughALongSkirt) {
     Make(
