@@ -147,6 +147,10 @@ void Drape::Hang(Shape& shape, float distance, float over) const {
         const Vec3 p = shape.points[i];
         float& most = moved[shape.source[i]];
         most = std::max(most, Soft(.75f, .4f, std::abs(p.x)) * Soft(hip_ - .6f, hip_ - 1.2f, p.y));
+        // What belongs there can also stand out, as a fin over her seat. The middle of a coat has buttons.
+        const Vec2 off = Flat(p) - rest_.Middle(p.y);
+        const float out = glm::length(off) - rest_.Reach(p.y, std::atan2(off.x, off.y)) - distance;
+        if (over == 0 && p.y < hip_ + 1) most = std::max(most, Soft(.15f, .1f, std::abs(p.x)) * Soft(.05f, .15f, out));
     }
     Smooth(shape, moved);
     Even(shape);
@@ -454,8 +458,9 @@ void Drape::Settle(Shape& shape, float below) const {
     Yield(shape, 1, 1, below);
     MoveAsOne(shape, hip_ - 1.1f);
     for (int round = 0; round < 3; ++round)
-        Widen(shape,
-              {.most = .2f, .rounds = 12, .kept = 0, .reach = .5f, .from = .2f, .below = below + .03f * float(round)});
+        Widen(
+            shape,
+            {.most = .2f, .rounds = 12, .kept = .9f, .reach = .5f, .from = .35f, .below = below + .03f * float(round)});
 }
 
 void Drape::SmoothArmpits(Shape& shape) const {
@@ -675,8 +680,8 @@ void Drape::Widen(Shape& shape, Room how) const {
         const Vec2 part = at - glm::floor(at);
         const float here = glm::mix(glm::mix(room[s][d], room[s][next], part.y),
                                     glm::mix(room[s + 1][d], room[s + 1][next], part.y), part.x);
-        const Vec2 off = Normalize2(Flat(p) - rest_.Middle(p.y)) *
-                         std::min(how.most * Soft(hip_ + how.from, hip_ + how.from - 1, p.y), here);
+        const Vec2 off = Normalize2(Flat(p) - rest_.Middle(p.y)) * std::min(how.most, here) *
+                         Soft(hip_ + how.from, hip_ + how.from - 1, p.y);
         p.x += off.x, p.z += off.y;
     }
 }

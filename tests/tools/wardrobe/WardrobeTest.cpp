@@ -121,6 +121,23 @@ TEST_F(Wardrobe, ADressHasAnEvenHem) {
     EXPECT_LT(*high - *low, .018f);
 }
 
+// Cloth that belongs between her thighs would stand out behind her as a fin.
+TEST_F(Wardrobe, ADressFallsSmoothlyOverHerSeat) {
+    Make("14,mesh,Dress,1002,F_Dress_02,whole,plain,3FC79A,,12 13,body skin,\n1,pose,Stand,,standing04,,,,,,,\n");
+    wardrobe::Stage stage(assets);
+    stage.Wear("3DPackages/Material/texture_c_hd_pvretc2.14.efa");
+    float middle = 0, beside = 0;
+    for (auto& part : stage.Her().Assets.back()->SkinnedMeshRenderers) {
+        for (Vec3 p : part->sharedMesh->Vertices()) {
+            if (p.y < .7f || p.y > 1) continue;
+            if (std::abs(p.x) < .01f) middle = std::max(middle, p.z);
+            if (std::abs(p.x) > .015f && std::abs(p.x) < .06f) beside = std::max(beside, p.z);
+        }
+    }
+    EXPECT_GT(beside, .05f);
+    EXPECT_NEAR(middle, beside, .015f);
+}
+
 TEST_F(Wardrobe, BothLegsOfTrousersEndAtOneHeight) {
     Make(
         "118,mesh,Trousers,1406,male_elegantsuit01,bottom,plain,1D1D22,,13,body skin,\n"
