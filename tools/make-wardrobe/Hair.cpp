@@ -666,13 +666,16 @@ private:
     void Strands(float side, const Points& line) {
         for (int k = 0; k < 2; ++k) {
             std::vector<Spot> way;
-            for (int r = 0; r <= 20; ++r) {
-                const float t = float(r) / 20 * (1 - .3f * float(k));
+            for (int r = 0; r <= 32; ++r) {
+                const float t = float(r) / 32 * (1 - .3f * float(k));
                 Vec3 p = Spline(line, t * float(line.size() - 1));
                 p += Vec3(3.5f * float(k) * t, 0, -5.f * float(k) * t + 2 * std::sin(5 * t + float(k)));
                 const Vec3 free = p * Vec3(side, 1, 1);
-                p = glm::mix(Place(free), OnSkull(free - SkullMiddle, .3f + 3 * Soft(.05f, .25f, t)),
-                             Soft(-10, 25, free.y));
+                // It comes out from under the hairline: no end is seen.
+                const Vec3 from = free - SkullMiddle;
+                const float inside = Inside(from);
+                const float off = -4 + 4.6f * Soft(.04f, -.05f, inside) + 2.7f * Soft(0, -.4f, inside);
+                p = glm::mix(Place(free), OnSkull(from, off), Soft(-10, 25, free.y));
                 way.push_back({p, Normalize(p - Neck()(p))});
             }
             Strip(way, {.width = k == 0 ? 16.f : 5.f,
@@ -693,7 +696,7 @@ private:
             std::vector<Spot> spots;
             for (float t : {0.f, .5f, 1.f}) {
                 const Vec3 place = glm::normalize(way + back * (.17f * t - .045f - .02f * Chance(i, 1)));
-                spots.push_back({OnSkull(place, .3f + 1.6f * t), place});
+                spots.push_back({OnSkull(place, .3f + 3.2f * t * (1 - t)), place});
             }
             Strip(spots, {12, i, .9f, .5f, Chance(i, 2) > .5f, 0, .11f});
         }
@@ -723,9 +726,8 @@ private:
             SetNormals(grid, [&](Vec3) { return Place(SkullMiddle); });
             Sheet(grid, .8f, .72f);
             Cards(grid, {{17, 20, .3f, .84f}, {20, 13, .9f, .93f}, {12, 8, 1.5f, 1}}, side > 0 ? 31 : 32, 24);
-            Strands(side, {{20, 96, 112},
-                           {30, 80, 134},
-                           {48, 58, 134},
+            Strands(side, {{34, 84, 120},
+                           {50, 60, 130},
                            {62, 30, 129},
                            {71, -8, 118},
                            {73, -50, 112},
