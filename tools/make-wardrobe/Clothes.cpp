@@ -620,6 +620,16 @@ void Tailor::KeepOff(Shape& shape, const Row& row, bool loose, Worn worn) const 
         return (top && !loose) || over ? .09f * Soft(waist + 2.4f, waist + 1.4f, y) * Soft(waist + .1f, waist + .8f, y)
                                        : 0;
     };
+    // Straps lie smoothly on her shoulders, or one would see below them. A collar keeps its folds.
+    const bool collar = std::ranges::any_of(shape.points, [&](Vec3 p) { return p.y > shoulder.y + 1; });
+    auto strap = [&](Vec3 p) {
+        return sleeves || over || collar || worn == Worn::Over
+                   ? 0
+                   : Soft(shoulder.y + .1f, shoulder.y + .5f, p.y) * Soft(.45f, .55f, std::abs(p.x));
+    };
+    std::map<int, float> creased;
+    for (size_t i = 0; i < shape.points.size(); ++i) creased[shape.source[i]] = .03f * strap(shape.points[i]);
+    Drape::Smooth(shape, creased);
     std::vector<float> lacks(shape.points.size(), 0);
     Points ways(shape.points.size(), Vec3(0));
     for (size_t i = 0; i < shape.points.size(); ++i) {
@@ -653,11 +663,12 @@ void Tailor::KeepOff(Shape& shape, const Row& row, bool loose, Worn worn) const 
                            : sleeves && layer != 16      ? std::max(tip, bulge)
                                                          : 0;
         const float out = glm::dot(p - her_.Body()[at], ways[i]),
-                    distance = shirt ? .03f
-                               : worn == Worn::Over
-                                   ? least(p.y, sleeve) + .13f * Soft(hip, hip + .6f, p.y) -
-                                         .08f * Soft(chest.y - .8f, chest.y, p.y)
-                                   : least(p.y, sleeve) + bend + hollow(p.y) + (layer == 14 ? .3f : .15f) * hangs;
+                    room = shirt ? .03f
+                           : worn == Worn::Over
+                               ? least(p.y, sleeve) + .13f * Soft(hip, hip + .6f, p.y) -
+                                     .08f * Soft(chest.y - .8f, chest.y, p.y)
+                               : least(p.y, sleeve) + bend + hollow(p.y) + (layer == 14 ? .3f : .15f) * hangs,
+                    distance = glm::mix(room, std::min(room, .02f), strap(p));
         // Folded hems keep their order.
         if (out < distance) lacks[i] = .88f * (distance - out) * (loose ? Soft(hip - .9f, hip - .1f, p.y) : 1);
         const float most =
@@ -674,6 +685,7 @@ void Tailor::KeepOff(Shape& shape, const Row& row, bool loose, Worn worn) const 
         if (flat && out > most)
             lacks[i] = -(roomy && wide ? .97f : .85f) * (out - most) *
                        (top ? std::max(head, Soft(bottom, bottom + .7f, p.y)) : 1);
+        if (out > distance) lacks[i] = std::min(lacks[i], strap(p) * (distance - out));
     }
     // A coat takes its belt and its pockets along.
     for (int round = 0; round < 2 && over; ++round) {

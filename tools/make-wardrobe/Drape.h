@@ -64,6 +64,8 @@ public:
     // The middle of a sewn skirt.
     Vec2 Axis(float y) const { return rest_.Middle(std::max(y, hip_)); }
 
+    // Creases go where the points of the source were `moved` far.
+    static void Smooth(Shape& shape, std::map<int, float>& moved);
     // Only what lies above 0 stays.
     static void Cut(Shape& shape, std::vector<float> heights);
     // Points up to this height follow the bones as those next to them do, whichever layer these are on.
@@ -78,7 +80,6 @@ private:
     static constexpr float Slice = Outline::Slice;
 
     void Unline(Shape& shape) const;
-    static void Smooth(Shape& shape, std::map<int, float>& moved);
     void Even(Shape& shape) const;
     void Follow(Shape& shape) const;
     using Shares = std::array<float, 5>;  // of the pelvis and both legs

@@ -216,7 +216,12 @@ BoneWeight Woman::Weights(const SourceMesh& mesh, size_t point) const {
     return Strongest(shares);
 }
 
-BoneWeight Strongest(const std::map<int, float>& shares) {
+BoneWeight Strongest(std::map<int, float> shares) {
+    // Four bones are the most: head and neck, which move much alike, count as one before a raised arm is left out.
+    if (std::ranges::count_if(shares, [](auto& share) { return share.second > .02f; }) > 4) {
+        float &head = shares[Woman::Head], &neck = shares[Woman::Head - 1];
+        (head > neck ? head : neck) += std::exchange(head > neck ? neck : head, 0.f);
+    }
     std::vector<std::pair<float, int>> order;
     for (auto [bone, share] : shares) order.emplace_back(share, bone);
     std::sort(order.rbegin(), order.rend());
@@ -233,8 +238,8 @@ BoneWeight Strongest(const std::map<int, float>& shares) {
     return weight;
 }
 
-// Skin goes over from one bone to the next so slowly that no armpit has a knife-sharp fold when the arm hangs, and no
-// elbow a tip that comes through sleeves.
+// Skin goes over from one bone to the next so slowly that no armpit has a knife-sharp fold when the arm hangs, no elbow
+// a tip that comes through sleeves, and no strap on her shoulder is crumpled when she raises an arm.
 void Woman::SoftenArms() {
     constexpr int Rounds = 8;
     std::vector<std::set<int>> next(shape_.size());
@@ -244,12 +249,14 @@ void Woman::SoftenArms() {
             if (a != b) next[size_t(a)].insert(b), next[size_t(b)].insert(a);
         }
     }
-    const Vec3 pit = Joint("upperarm01.L") - Vec3(.1f, .6f, 0), elbow = Joint("lowerarm01.L");
+    const Vec3 pit = Joint("upperarm01.L") - Vec3(.1f, .6f, 0), elbow = Joint("lowerarm01.L"),
+               strap = Joint("upperarm01.L") + Vec3(-.4f, .5f, 0);
     for (int round = 0; round < Rounds; ++round) {
         const auto before = bodyWeights_;
         for (size_t i = 0; i < shape_.size(); ++i) {
             const Vec3 p(std::abs(shape_[i].x), shape_[i].y, shape_[i].z);
-            const float soft = Soft(.8f, .3f, std::min(glm::length(p - pit), glm::length(p - elbow)));
+            const float soft =
+                Soft(.8f, .3f, std::min({glm::length(p - pit), glm::length(p - elbow), glm::length(p - strap) - .4f}));
             if (soft == 0 || next[i].empty()) continue;
             std::map<int, float> shares;
             auto add = [&](size_t point, float share) {

@@ -93,7 +93,7 @@ private:
 };
 
 // The four strongest, with the sum 1.
-engine::BoneWeight Strongest(const std::map<int, float>& shares);
+engine::BoneWeight Strongest(std::map<int, float> shares);
 
 // The faces that `take` keeps, as triangles.
 Shape Cut(const SourceMesh& mesh, const Points& points, const Points& normals,

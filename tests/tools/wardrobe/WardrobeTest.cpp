@@ -234,6 +234,45 @@ TEST_F(Wardrobe, NothingComesThroughAJacket) {
     expectCovered("4", {.at = {0, 1.26f, 0}, .height = .1f, .turn = 75});  // below her raised arm
 }
 
+// Raised arms neither crumple a strap nor take an armhole along.
+TEST_F(Wardrobe, WhatHasNoSleevesStaysOnHerShoulders) {
+    Make(
+        "53,mesh,Tank,1105,Tank_Top_01,whole,own,1E2421,,12,body skin,\n"
+        "86,mesh,Waistcoat,1202,Harvey_VestV1,whole,plain,1C1C20,,14,body skin,\n"
+        "1,pose,Chin Up,,Harvey_FashionCloseup1,,,,,,,\n2,pose,Hands on Hips,,akimbo01,,,,,,,\n");
+    wardrobe::Stage stage(assets);
+    stage.ShowHer(false);
+    auto shoot = [&](wardrobe::Stage::View view) {
+        view.background = {0, 0, 0, 0};
+        return stage.Shoot(view, 100, 100);
+    };
+    stage.Wear("3DPackages/Material/texture_c_hd_pvretc2.53.efa");
+    stage.Play("3DPackages/Animation/animation.1.efa");
+    const Vec3 top = (stage.Place("Bip01 L Clavicle", 0) + stage.Place("Bip01 L UpperArm", 0)) * .5f;
+    const Picture strap = shoot({.at = top, .height = .08f, .rise = 90});
+    int before = -1, furthest = 0;
+    for (int y = 0; y < 100; ++y) {
+        int edge = 0;
+        while (edge < 99 && strap.rgba[size_t((y * 100 + edge) * 4 + 3)] < 128) ++edge;
+        if (before >= 0) furthest = std::max(furthest, std::abs(edge - before));
+        before = edge;
+    }
+    EXPECT_LT(before, 99);
+    EXPECT_LT(furthest, 5);
+
+    stage.TakeOff();
+    stage.Wear("3DPackages/Material/texture_c_hd_pvretc2.86.efa");
+    stage.Play("3DPackages/Animation/animation.2.efa");
+    for (const std::string side : {"L", "R"}) {
+        const Vec3 shoulder = stage.Place("Bip01 " + side + " UpperArm", 0),
+                   elbow = stage.Place("Bip01 " + side + " Forearm", 0);
+        const Picture arm = shoot({.at = glm::mix(shoulder, elbow, .4f), .height = .1f});
+        int seen = 0;
+        for (size_t i = 3; i < arm.rgba.size(); i += 4) seen += arm.rgba[i] > 128;
+        EXPECT_EQ(seen, 0) << side;
+    }
+}
+
 // Shoulders and feet are eased, and bags hang by themselves; what she does with her hands stays as it was posed, but
 // for those that would be in her face, a hat or a bag.
 TEST_F(Wardrobe, EachPoseKeepsHerHands) {
