@@ -1003,7 +1003,7 @@ void Tailor::Make(const Row& row, const std::string& path) const {
             if (row.source == "JeansSkirt") DropInside(shape, [](Vec3) { return true; });
             if (!IsShoe(row) && row.layers[0] != 32 && row.layers[0] != 38) Cling(shape);
             if (row.layers == std::vector{15}) drape_.SmoothArmpits(shape);
-            if (row.layers == std::vector{15} || row.layers[0] == 14) drape_.LiftShoulders(shape);
+            if (row.layers == std::vector{15} || row.layers[0] == 14) drape_.LiftShoulders(shape, row.layers[0] == 15);
         }
         // Both go over skirts.
         float hem = hip;

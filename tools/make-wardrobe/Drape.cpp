@@ -1,5 +1,7 @@
 #include "make-wardrobe/Drape.h"
 
+#include <numeric>
+
 using namespace engine;
 
 namespace wardrobe {
@@ -474,7 +476,7 @@ void Drape::SmoothArmpits(Shape& shape) const {
 }
 
 // At a raised shoulder thick cloth would sink into what is worn below it.
-void Drape::LiftShoulders(Shape& shape) const {
+void Drape::LiftShoulders(Shape& shape, bool sleeves) const {
     constexpr float Near = 1.3f;
     const Net net(shape);
     for (const std::string side : {"L", "R"}) {
@@ -496,6 +498,7 @@ void Drape::LiftShoulders(Shape& shape) const {
                     own[b] += shape.weights[i].bones[k] == bones[b] ? shape.weights[i].weights[k] : 0;
             }
             if (glm::length(p - shoulder) > Near) continue;
+            own[1] += 1 - std::accumulate(own.begin(), own.end(), 0.f);  // the neck's
             const size_t at =
                 *std::ranges::min_element(skin, {}, [&](size_t s) { return glm::length(her_.Body()[s] - p); });
             const Vec3 on = her_.Body()[at], off = p - on;
@@ -509,6 +512,10 @@ void Drape::LiftShoulders(Shape& shape) const {
                     Wished(step, p, from + way * (glm::length(off) + .05f), 1 + 40 * Soft(.02f, .12f, lacks), bones));
             }
             own = Granted(wishes, own, own, .05f);
+            // Below her arm an armhole stays at her side.
+            const float held = sleeves ? 0 : Soft(shoulder.y - .2f, shoulder.y - .6f, p.y);
+            own[1] += held * (own[3] + own[4]);
+            own[3] *= 1 - held, own[4] *= 1 - held;
         }
         net.Average(shares, 1, [&](size_t i) { return glm::length(shape.points[net.first[i]] - shoulder) < Near; });
         for (size_t i = 0; i < shape.points.size(); ++i) {

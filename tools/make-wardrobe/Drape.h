@@ -39,8 +39,8 @@ public:
     // The crease between sleeve and coat would gape when she raises an arm.
     void SmoothArmpits(Shape& shape) const;
 
-    // A coat follows raised arms as the skin does, not through it.
-    void LiftShoulders(Shape& shape) const;
+    // A coat follows raised arms as the skin does, not through it; without sleeves it leaves them to the shirt.
+    void LiftShoulders(Shape& shape, bool sleeves) const;
 
     // A skirt that is sewn as a ring of cloth: it falls in folds from the yoke on.
     struct Skirt {

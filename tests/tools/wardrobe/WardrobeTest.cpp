@@ -231,7 +231,7 @@ TEST_F(Wardrobe, NothingComesThroughAJacket) {
         expectCovered("4", {.at = {0, .75f, 0}, .height = .3f, .turn = 40});  // her raised knee
     }
     wear({"21", "86"});
-    expectCovered("4", {.at = {0, 1.26f, 0}, .height = .1f, .turn = 75});  // below her raised arm
+    expectCovered("4", {.at = {0, 1.24f, 0}, .height = .1f, .turn = 75});  // below the armhole of her raised arm
 }
 
 // Raised arms neither crumple a strap nor take an armhole along.
