@@ -253,7 +253,8 @@ std::pair<Carried, Carried> Carry(const Woman& her, const Woman::Bent& bent, con
     const Vec3 wrist = bent.to[hand], elbow = bent.to[size_t(her.Bones()[hand].parent)];
     std::vector<Vec3> places = {wrist + bent.turns[hand] * (her.Palm(left) - bent.from[hand]),
                                 glm::mix(wrist, elbow, .1f), glm::mix(wrist, elbow, .25f)};
-    if (wrist.y > elbow.y - .4f) places = {glm::mix(elbow, wrist, .15f)};
+    // The handle goes behind her arm: before it, nothing would hold the bag.
+    if (wrist.y > elbow.y - .4f) places = {glm::mix(elbow, wrist, .15f) + Vec3(0, .15f, -.35f)};
     // They hold the largest ones; only clutches are made for her right hand.
     std::vector<Box> boxes = {{{0, -3.2f, 0}, {.45f, 2, 1.75f}}, {{0, -1.95f, 0}, {.65f, 1, 1.35f}}};
     if (!left) boxes = {{{0, -1.5f, 0}, {.3f, .65f, 1.2f}}};
