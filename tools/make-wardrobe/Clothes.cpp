@@ -668,7 +668,7 @@ void Tailor::KeepOff(Shape& shape, const Row& row, bool loose, Worn worn) const 
                                ? least(p.y, sleeve) + .13f * Soft(hip, hip + .6f, p.y) -
                                      .08f * Soft(chest.y - .8f, chest.y, p.y)
                                : least(p.y, sleeve) + bend + hollow(p.y) + (layer == 14 ? .3f : .15f) * hangs,
-                    distance = glm::mix(room, std::min(room, .02f), strap(p));
+                    distance = glm::mix(room, std::min(room, .045f), strap(p));
         // Folded hems keep their order.
         if (out < distance) lacks[i] = .88f * (distance - out) * (loose ? Soft(hip - .9f, hip - .1f, p.y) : 1);
         const float most =
