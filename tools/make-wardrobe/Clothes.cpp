@@ -798,9 +798,11 @@ void Tailor::Cling(Shape& shape) const {
 Shape Tailor::TakeSleeves(Shape& top) const {
     const Vec3 shoulder = her_.Joint("upperarm01.L"), elbow = her_.Joint("lowerarm01.L"),
                pit = shoulder + Vec3(-.1f, -.7f, 0);
+    const float waist = her_.Joint("spine05").y;
     auto covered = [&](int corner) {
         const Vec3 p = top.points[size_t(corner)], left(std::abs(p.x), p.y, p.z);
-        return left.x < elbow.x && (left.x > (p.y > shoulder.y ? .55f : shoulder.x) || glm::length(left - pit) < 1.2f);
+        return p.y > waist && left.x < elbow.x &&  // legs can stand as far apart
+               (left.x > (p.y > shoulder.y ? .55f : shoulder.x) || glm::length(left - pit) < 1.2f);
     };
     Shape sleeves = top;
     std::vector<int> kept;
