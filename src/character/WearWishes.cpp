@@ -63,12 +63,16 @@ void CharacterLook::TakeOff(const Product& product, const Products& defaultItems
     for (auto& [piece, displacer] : std::exchange(Waiting, {})) {
         if (displacer != product->ProductId) {
             Waiting.push_back({piece, displacer});
-        } else if (std::ranges::none_of(ProductList, [&](auto& worn) {
-                       return !Has(defaultItems, worn->ProductId) &&
-                              (Rules::IsItemConflictedFull(piece, worn, defaultItems) ||
-                               Rules::IsItemConflictedFull(worn, piece, defaultItems));
-                   })) {
+            continue;
+        }
+        auto inTheWay = std::ranges::find_if(ProductList, [&](auto& worn) {
+            return !Has(defaultItems, worn->ProductId) && (Rules::IsItemConflictedFull(piece, worn, defaultItems) ||
+                                                           Rules::IsItemConflictedFull(worn, piece, defaultItems));
+        });
+        if (inTheWay == ProductList.end()) {
             ProductList = Rules::With(ProductList, piece, defaultItems);
+        } else if (piece->IsOwned() && !(*inTheWay)->IsOwned()) {
+            Waiting.push_back({piece, (*inTheWay)->ProductId});  // that one is only tried on, too
         }
     }
 }

@@ -97,6 +97,17 @@ TEST_F(Wearing, WhatGaveWayComesBackOnceTheOtherPieceIsOff) {
     }
 }
 
+// Each piece that she tries on would keep her own one from coming back.
+TEST_F(Wearing, HerOwnClothesOutlastAllThatSheTriesOn) {
+    const int dungarees = 126, skirt = 102, jacket = 87;
+    Kovrel::KVS::Ask::Player()->UserData->OwenedProducts.push_back(dungarees);
+    Wear(dungarees);
+    const Ids own = Worn();
+    Wear(skirt), Wear(jacket);
+    her().RemoveNotOwnedItems();
+    EXPECT_EQ(Worn(), own);
+}
+
 TEST_F(Wearing, StarterShortsGoOverASwimsuit) {
     const int swimsuit = 132, shorts = 2, starterTee = 1;
     Wear(swimsuit);
