@@ -120,8 +120,10 @@ void HUDView::BindWallet() {
         screens->LoadView<SettingView, SettingViewModel>(nullptr, nullptr, &screens->PopupCamera().GetTransform());
     });
     OnTap(MEMBER(*this, BackBtn), [this] {
-        // The premium store lies over the screen that the button belongs to.
-        if (auto store = UIViewController::Instance()->GetView<IAPView>()) return store->Leave();
+        // The settings and the premium store lie over the screen that the button belongs to.
+        auto screens = UIViewController::Instance();
+        if (screens->GetView<SettingView>()) return screens->CloseAllView<SettingView>();
+        if (auto store = screens->GetView<IAPView>()) return store->Leave();
         if (!backBtnAction_) return;
         SoundManager::Instance()->Play(SoundTag::NormalButton);
         auto action = backBtnAction_;  // it may clear itself
