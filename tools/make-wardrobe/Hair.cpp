@@ -683,7 +683,22 @@ private:
                         .shade = .92f + .08f * float(k),
                         .tone = .5f + .2f * (Chance(k, 4) - .5f),
                         .edge = .025f});
+            if (k == 0) Cross(way);
         }
+    }
+
+    // A second strip through a free strand, so that it is never seen just edge-on. Its upper end stays in the skin.
+    void Cross(const std::vector<Spot>& way) {
+        constexpr float Width = 9;
+        std::vector<Spot> spots;
+        for (size_t r = 0; r < way.size(); ++r) {
+            const Spot& spot = way[r];
+            const Vec3 along = way[std::min(r + 1, way.size() - 1)].place - way[r > 0 ? r - 1 : 0].place;
+            const float sunk = Width * .005f * Soft(.5f, .2f, float(r) / float(way.size() - 1));
+            spots.push_back({spot.place - spot.normal * sunk, Normalize(glm::cross(spot.normal, along) * 1e3f),
+                             spot.shade, Normalize(spot.normal + Vec3(0, 0, 2))});
+        }
+        Strip(spots, {.width = Width, .lock = 0, .shade = .92f, .tone = .5f, .edge = .025f});
     }
 
     // Hair that is too short to be combed along: without it her forehead would end in one clean edge.
