@@ -283,7 +283,11 @@ private:
         const float off = glm::dot(point - skin.place, skin.normal), up = Y(point.y), t = length / 520;
         const float lift = .04f + full * (.11f * Soft(0, .12f, t) + .08f * Soft(.10f, .36f, t));
         if (up > 0) point += skin.normal * (lift - off) * Soft(0, 25, up);
-        const float least = up > -90 ? .10f : style_.front > 0 ? .16f : point.z > .3f ? .36f : .135f;
+        // On her chest there is room for a coat.
+        const float least = up > -90           ? .10f
+                            : style_.front > 0 ? .16f
+                            : point.z > .3f    ? .36f + .06f * Soft(-120, -170, up)
+                                               : .135f;
         if (up <= 25 && off < least) point += skin.normal * (least - off);
     }
 
