@@ -567,7 +567,7 @@ void MakeModelled(const Avatar& avatar, const Row& row, const std::string& path)
     if (row.cut == Crossbody) {
         show(" without a jacket", 0), show(" with a jacket", .24f);
     } else if (row.cut / 10 == 214) {
-        show(" without a full skirt"), show(" with a full skirt", 0, 1), show(" with a coat", 0, .3f);
+        show(" without a full skirt"), show(" with a full skirt", 0, 1), show(" with a coat", 0, .45f);
     } else {
         show("");
     }

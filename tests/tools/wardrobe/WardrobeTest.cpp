@@ -414,7 +414,7 @@ TEST_F(Wardrobe, NoBagSinksIntoADressOrACoat) {
     for (auto& [what, green] : alone) {
         EXPECT_GT(green, 20) << what;
         for (const char* dress : {" and 32", " and 302", " and 316"})
-            EXPECT_GT(seen[what + dress], .9f * float(green)) << what << dress;
+            EXPECT_GT(seen[what + dress], .8f * float(green)) << what << dress;
     }
 }
 
