@@ -398,7 +398,9 @@ void Drape::Net::Average(std::vector<Shares>& shares, int rounds, const std::fun
 }
 
 // Where a leg still comes through, the cloth goes along with it.
-void Drape::Yield(Shape& shape, float reach, int smooth, float below) const {
+void Drape::Yield(Shape& shape, bool wide, float below) const {
+    const float reach = wide ? 2.5f : 1;
+    const int smooth = wide ? 18 : 1;
     const Net net(shape);
     const auto& first = net.first;
     std::vector<Shares> shares;
@@ -426,6 +428,7 @@ void Drape::Yield(Shape& shape, float reach, int smooth, float below) const {
             for (size_t b = 0; b < now.size(); ++b) shares[i][b] = glm::mix(before[b], now[b], free(p));
         }
         net.Average(shares, smooth + (round + 1 == Rounds), [&](size_t i) { return free(shape.points[first[i]]) > 0; });
+        for (size_t i = 0; i < first.size() && wide; ++i) Raise(shares[i], shape.points[first[i]].y);
         for (size_t i = 0; i < shape.points.size(); ++i) {
             if (free(shape.points[i]) == 0) continue;
             std::map<int, float> own;
@@ -457,7 +460,7 @@ void Drape::Settle(Shape& shape, float below) const {
     const auto shares = Settled(shape, false);
     Follow(shape);
     Blend(shape, shares, [&](Vec3 p) { return .7f * Soft(hip_ + .5f, hip_ - .5f, p.y); });
-    Yield(shape, 1, 1, below);
+    Yield(shape, false, below);
     MoveAsOne(shape, hip_ - 1.1f);
     for (int round = 0; round < 3; ++round)
         Widen(
@@ -557,6 +560,15 @@ Drape::Shares Drape::Granted(const std::vector<Wish>& wishes, Shares own, const 
     return own;
 }
 
+void Drape::Raise(Shares& shares, float y) const {
+    const float most = Soft(knee_ + 2.4f, knee_ - .6f, y), calves = shares[3] + shares[4];
+    const float kept = calves > most ? most / calves : 1;
+    for (size_t thigh : {1, 2}) {
+        shares[thigh] += (1 - kept) * shares[thigh + 2];
+        shares[thigh + 2] *= kept;
+    }
+}
+
 std::vector<Drape::Shares> Drape::Settled(const Shape& shape, bool wide) const {
     const Net net(shape);
     const Vec3 joint = her_.Bones()[size_t(bones_[0])].joint;
@@ -589,6 +601,7 @@ std::vector<Drape::Shares> Drape::Settled(const Shape& shape, bool wide) const {
         shares.push_back(Granted(wishes, liked, liked, .005f));
     }
     net.Average(shares, 80, [](size_t) { return true; });
+    for (size_t i = 0; i < shares.size() && wide; ++i) Raise(shares[i], shape.points[net.first[i]].y);
     std::vector<Shares> all;
     for (size_t knot : net.knot) all.push_back(shares[knot]);
     return all;
@@ -769,7 +782,7 @@ Vec2 Drape::Spread(const Skirt& skirt, Vec3 p) const {
 void Drape::Hang(Shape& shape, const Skirt& skirt) const {
     const float from = hip_ + skirt.fades;
     Blend(shape, Settled(shape, true), [&](Vec3 p) { return Soft(from, from - 1.2f, p.y); });
-    Yield(shape, 2.5f, 18, 0);
+    Yield(shape, true, 0);
     Widen(shape, {.most = .7f, .rounds = 40, .kept = .985f, .reach = 2.5f, .from = .9f, .below = 0});
     Widen(shape, {.most = .3f, .rounds = 16, .kept = .97f, .reach = 2.5f, .from = -1.5f, .below = .08f});
     Finish(shape);

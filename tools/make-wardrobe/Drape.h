@@ -96,12 +96,14 @@ private:
         std::array<Vec3, 5> by;  // where each bone alone takes it
     };
     static Shares Granted(const std::vector<Wish>& wishes, Shares own, const Shares& liked, float pull);
+    // Above the knee wide cloth lies on the thigh: the calf of a raised leg would push it up and away.
+    void Raise(Shares& shares, float y) const;
     // Those that bring each point nearest to where cloth would hang, in all poses.
     std::vector<Shares> Settled(const Shape& shape, bool wide) const;
     void Blend(Shape& shape, const std::vector<Shares>& shares, const std::function<float(Vec3)>& part) const;
     // `below` is how thick the skirts are that it covers.
     void Settle(Shape& shape, float below) const;
-    void Yield(Shape& shape, float reach, int smooth, float below) const;
+    void Yield(Shape& shape, bool wide, float below) const;
     struct Room {
         float most;
         int rounds;
