@@ -22,7 +22,7 @@ class HUDView : public UIView<HUDViewModel>, public IHUDView {
     DESCRIBED(HUDView)
 public:
     engine::Ref<engine::RectTransform> TopGroup, BottomGroup;
-    engine::Ref<engine::SceneObject> StoreTop;  // the premium store goes on behind the wallet, whatever it was opened over
+    engine::Ref<engine::SceneObject> StoreTop;  // the premium store's paper, which goes on behind the wallet
     engine::Ref<engine::Text> Coin, Gem, Ticket, LevelText;
     engine::Ref<engine::Button> CoinBtn, GemBtn, TicketBtn, AddBtn, LevelBtn, DealBtn, SettingBtn, BackBtn;
     engine::Ref<engine::Slider> LevelBar;

@@ -65,7 +65,7 @@ private:
     void CloseScreen();
 
     std::string vote1Result_, vote2Result_;
-    Record votedA_, votedB_;  // the pair that the last tap was about
+    Record votedA_, votedB_;                          // the pair that the last tap was about
     std::vector<std::pair<CurrencyType, int>> paid_;  // for the run, and shown at its end
     int badPairs_ = 0;
     int votes_ = 0;  // sent so far; an answer to an earlier one says nothing
