@@ -21,8 +21,12 @@ struct Voting : ContestScreen {
         voting = UIViewController::Instance()->GetView<VoteSelectionView>()->ViewModel();
         EXPECT_TRUE(Until([&] { return voting->Vot1RawData_ != nullptr; }));
     }
-    bool Choose() {
+    void Vote() {
+        voting->OnPictureShown(), voting->OnPictureShown();
         voting->DoVote(voting->Vot1RawData_);
+    }
+    bool Choose() {
+        Vote();
         return Until([&] { return !voting->IsVoteSelected_; });
     }
     static constexpr const char* Won = R"({"winner": {"record_id": "11", "ratio": "37"},
@@ -44,7 +48,7 @@ TEST_F(Voting, FiveVotesArePaidOnceEvenWhenThePlayerLeavesAfterTheLastTap) {
     EXPECT_EQ(voting->Vote2ResultString(), "Score 55%");
     EXPECT_TRUE(voting->VoteASelected);
     EXPECT_EQ(Player()->UserData->Coin, coins);
-    voting->DoVote(voting->Vot1RawData_);
+    Vote();
     voting->DoVote(voting->Vot2RawData_);  // a second tap says nothing
     UIViewController::Instance()->CloseView(voting, true);
     EXPECT_TRUE(Until([&] { return Player()->UserData->Coin != coins; }));
@@ -61,9 +65,18 @@ TEST_F(Voting, FiveVotesArePaidOnceEvenWhenThePlayerLeavesAfterTheLastTap) {
 TEST_F(Voting, TheFifthVoteIsPaidOnceItCounts) {
     const int coins = Player()->UserData->Coin;
     for (int i = 0; i < 4; ++i) ASSERT_TRUE(Choose());
-    voting->DoVote(voting->Vot1RawData_);
+    Vote();
     ASSERT_TRUE(Until([&] { return voting->VoteCount == 5; }));
     EXPECT_EQ(Player()->UserData->Coin, coins + 3);
+}
+
+TEST_F(Voting, WaitsForBothPictures) {
+    voting->OnPictureShown();
+    voting->DoVote(voting->Vot1RawData_);
+    EXPECT_FALSE(voting->IsVoteSelected_);
+    voting->OnPictureShown();
+    voting->DoVote(voting->Vot1RawData_);
+    EXPECT_TRUE(voting->IsVoteSelected_);
 }
 
 TEST_F(Voting, AVoteThatIsLostDoesNotCountAndCanBeGivenAgain) {
@@ -94,7 +107,7 @@ TEST_F(Voting, ItsEndIsToldAndClosesTheScreen) {
         return !screens->GetView<VoteSelectionView>() && screens->GetView<PopupView>();
     };
     Say("actionVote", "{}");
-    voting->DoVote(voting->Vot1RawData_);
+    Vote();
     ASSERT_TRUE(Until(isOver));
     UIViewController::Instance()->CloseView(UIViewController::Instance()->GetView<PopupView>()->ViewModel(), true);
     Say("actionGetVoteOptions", R"({"final_round_started": "True"})");

@@ -21,11 +21,8 @@ void VoteSelectionView::FinishInit() {
     StayBetweenBars();
     KeepPicturesWhole();
     ProgressBar->SetMaxValue(float(model->MaxVote));
-    auto vote = [model](auto& record) {
-        if (model->ImageToload <= 0) model->DoVote(record);  // not for looks that she hasn't seen yet
-    };
-    OnTap(MEMBER(*this, Btn1), [=] { vote(model->Vot1RawData_); });
-    OnTap(MEMBER(*this, Btn2), [=] { vote(model->Vot2RawData_); });
+    OnTap(MEMBER(*this, Btn1), [model] { model->DoVote(model->Vot1RawData_); });
+    OnTap(MEMBER(*this, Btn2), [model] { model->DoVote(model->Vot2RawData_); });
     OnTap(MEMBER(*this, ReloadBtn), &Model::OnReloadBtnClicked);
     Follow(MEMBER(*model, LoadImage), &VoteSelectionView::ShowPair);
     Follow(MEMBER(*model, VoteCount), &VoteSelectionView::OnVoteProgressChanged, true);

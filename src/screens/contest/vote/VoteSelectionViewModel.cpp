@@ -170,14 +170,13 @@ void VoteSelectionViewModel::DoVote(Record vr) {
         if (!Vot1RawData_) ShowLoadingIcon();
         return FetchPair(true);
     }
-    if (IsVoteSelected_) return;
+    if (IsVoteSelected_ || IsLoadingImage) return;  // not for looks that she hasn't seen yet
     Log::Line("Do vote: " + NumberText(int64_t(vr->recordId)));
     votedA_ = Vot1RawData_;
     votedB_ = Vot2RawData_;
     int loser = vr->recordId == votedA_->recordId ? votedB_->recordId : votedA_->recordId;
     ShowLoadingIcon();
     IsVoteSelected_ = waitsForVote_ = true;
-    IsLoadingImage = false;  // she has seen enough
     // Held until the answer is there: the fifth vote is paid, whatever has become of the screen.
     ServiceManager::Instance()->ContestService->ActionVote(
         Contest->ContestId, vr->recordId, loser,
