@@ -121,6 +121,30 @@ TEST_F(Profile, WhatWaitedIsNotMixedIntoANewerOne) {
     EXPECT_EQ(opened->Session, 10);
 }
 
+// A phone without room can't count itself in, so her tablet plays on. What it stores then stays.
+TEST_F(Profile, WhoeverHasNoRoomKeepsNobodyOut) {
+    profile->Session = 5;
+    player.Save();
+    EXPECT_TRUE(database.Flush());
+    std::shared_ptr<UserData> opened;
+    {
+        FullDisk disk;
+        database.OpenUserData("abcdefgh", [&](NetworkStatus, std::shared_ptr<UserData> data) { opened = data; });
+        while (!opened) Loop::Step(0.01);
+        opened->Gem = 2;
+        opened->Save();
+        EXPECT_FALSE(database.Flush());
+    }
+    Files::Write(file, std::string_view(R"({"Session": 5, "Gem": 115})"));
+    for (int gems = 3; gems < 5; ++gems) {
+        opened->Gem = gems;
+        opened->Save();
+        EXPECT_FALSE(database.Flush());
+    }
+    EXPECT_TRUE(opened->PlayedElsewhere);
+    EXPECT_EQ(Files::ReadText(file), R"({"Session": 5, "Gem": 115})");
+}
+
 // Her letters fill most of it, so it doesn't travel whole. What is stored is always the same as if it did.
 TEST_F(Profile, OnlyWhatHasChangedTravels) {
     auto& letters = profile->InBoxObjectList;

@@ -40,15 +40,20 @@ public:
                 std::string text = Now(file);
                 const int64_t session = SessionOf(TryParseJson(text));
                 hold.lock();
-                sessions_[file] = std::max<int64_t>(session, 0);
+                // What waits goes on from the session that is stored.
+                if (!waiting_.Contains(file)) sessions_[file] = std::max<int64_t>(session, 0);
                 if (session < 1) return text;
                 TakeTurn(hold);
                 auto counted =
                     Add(file, [&](Change& change) { change.children.Set("Session", std::to_string(session + 1)); });
                 hold.unlock();
                 WriteAll();
-                // Without room it waits like any other change; and another phone may have been faster.
-                if (!counted.IsDone() || counted.Result() == Outcome::Stored) return Now(file);
+                if (counted.IsDone() && counted.Result() != Outcome::Stored) continue;  // another phone was faster
+                // Without room it waits like any other change, and keeps no other phone out until it is stored.
+                hold.lock();
+                if (auto* change = waiting_.Find(file); change && !change->base) change->base = Stored(file);
+                hold.unlock();
+                return Now(file);
             }
         });
     }
@@ -101,6 +106,7 @@ private:
     struct Change {
         std::optional<std::string> text;  // the whole one; "" deletes it
         Children children;                // on top of that, or of what is stored
+        std::optional<std::string> base;  // the only document that may be changed, if set
         int calls = 0;
         TaskSource<Outcome> done;
 
@@ -108,6 +114,10 @@ private:
         // stored last, if any.
         Outcome On(std::string& stored, std::optional<int64_t>& known) const {
             const auto before = TryParseJson(stored);
+            if (base && stored != *base) {
+                known = SessionOf(before) - 1;  // also for what comes later
+                return Outcome::Overtaken;
+            }
             if (text == "") {
                 if (known && SessionOf(before) > *known) return Outcome::Overtaken;
                 return stored.clear(), Outcome::Stored;
@@ -187,7 +197,9 @@ private:
             hold.lock();
             if (tried) sessions_[file] = known;
             // More may have come in the meantime.
-            if (auto* now = waiting_.Find(file); tried && now && now->calls == change.calls) {
+            auto* now = waiting_.Find(file);
+            if (tried && now && outcome == Outcome::Stored) now->base.reset();
+            if (tried && now && now->calls == change.calls) {
                 waiting_.Remove(file);
                 change.done.Complete(outcome);
             }
