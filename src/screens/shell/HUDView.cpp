@@ -208,7 +208,9 @@ void HUDView::ShowBack(Action<> action) {
 void HUDView::HideBack() {
     backBtnAction_ = nullptr;
     GameManager::Instance->Delay(0.5f, WhileAlive(this, [this] {
-                                     if (!backBtnAction_) BackBtn->Owner().SetActive(false);
+                                     // The store that lies above has no other way out.
+                                     if (!backBtnAction_ && !UIViewController::Instance()->GetView<IAPView>())
+                                         BackBtn->Owner().SetActive(false);
                                  }));
 }
 
@@ -229,7 +231,10 @@ void HUDView::FollowScreens() {
             canShowDailyRewardBubble_ = false;
             StoreTop->SetActive(true);
         },
-        [this] { StoreTop->SetActive(false); });
+        [this] {
+            StoreTop->SetActive(false);
+            if (!backBtnAction_) HideBack();
+        });
     follow(
         std::type_identity<DressupView>(), [this](BaseView* view) { OnDressupOpened(view); },
         [this] { OnDressupClosed(); });

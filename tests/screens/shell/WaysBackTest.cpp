@@ -11,6 +11,7 @@
 #include "screens/dressup/DressupView.h"
 #include "screens/shell/HUDView.h"
 #include "screens/shell/HomeView.h"
+#include "screens/store/IAPView.h"
 #include "services/AppDataService.h"
 #include "services/UserDataService.h"
 #include "support/GameScene.h"
@@ -212,4 +213,24 @@ TEST_F(WaysBack, OneTabOpensOneScreen) {
     for (Vec2 tab : {inbox, shop, inbox}) Tap(tab);
     Wait(1);
     EXPECT_EQ(OpenViews(), "HUDView InboxView");
+}
+
+// The store has no arrow of its own while there is one above. What it lies on may close by itself, as a vote does.
+TEST_F(WaysBack, TheStoreKeepsItsWayOut) {
+    ServiceManager::Instance()->UserDataService->LogFirstStat(InboxMsgTag::InboxMsgWelcome);
+    Open<HUDView>();
+    auto screens = UIViewController::Instance();
+    screens->LoadView<VoteSelectionView, VoteSelectionViewModel>(
+        [](auto&, auto& voting) { voting.Contest = std::make_shared<DB::Contest>(); });
+    Wait(1);
+    Open<IAPView>();
+    Wait(1);
+    screens->CloseAllView<VoteSelectionView>();
+    Wait(1);
+    auto& arrow = *screens->GetView<HUDView>()->BackBtn;
+    ASSERT_TRUE(arrow.Owner().Active());
+    arrow.Click();
+    Wait(2);
+    EXPECT_FALSE(screens->GetView<IAPView>());
+    EXPECT_FALSE(arrow.Owner().Active());
 }
