@@ -139,6 +139,8 @@ void DressupViewModel::OnEntryLookWorn() {
     CharacterManager::Instance->MainCharacter()->InitCharacterProductHistory();
     OnPropertyChanged(MEMBER(*this, ReloadUndoBtn));
     OnPropertyChanged(MEMBER(*this, ReloadRedoBtn));
+    OnPropertyChanged(MEMBER(*this, ReFreshProductList));  // a quick finger has opened lists before it came
+    RefreshWornItems();
     CheckRequirement();
     if (Career && !Done(PopupTag::PopupTutorial)) {
         UserDataService()->LogFirstStat(PopupTag::PopupTutorial);
