@@ -812,12 +812,13 @@ private:
     }
 
     void Plait() {
+        // On her shoulder there is room for a jacket's lapel.
         const Points line = Places({{4, -38, -26},
-                                    {30, -82, -50},
-                                    {68, -126, -16},
-                                    {98, -168, 42},
-                                    {101, -226, 112},
-                                    {88, -292, 162},
+                                    {30, -76, -54},
+                                    {70, -104, -18},
+                                    {101, -146, 58},
+                                    {103, -218, 134},
+                                    {88, -292, 172},
                                     {76, -372, 190}});
         for (int rope = 0; rope < 3; ++rope) {
             constexpr int Steps = 72;

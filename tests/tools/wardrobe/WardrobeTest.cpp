@@ -521,6 +521,26 @@ TEST_F(Wardrobe, HairOnHerShouldersFallsDown) {
     EXPECT_LT(bump, 3);
 }
 
+// From her ear to its end one sees the whole plait, whatever she wears over her shoulders.
+TEST_F(Wardrobe, APlaitLiesOverACoat) {
+    Make(
+        "1,pose,Stand,,standing04,,,,,,,\n"
+        "1,mesh,Tee,1115,female_casualsuit01,top,plain,FF0000,,12,body skin,Plain front\n"
+        "208,mesh,Side Braid,2005,grown plait,whole,plain,00FF00,,30,head skin,\n"
+        "81,mesh,Coat,1201,Coat,whole,plain,FF0000,,15,body skin,\n"
+        "87,mesh,Jacket,1203,male_casualsuit05,top,plain,FF0000,,15 12,body skin,\n");
+    wardrobe::Stage stage(assets);
+    for (const char* coat : {"81", "87"}) {
+        stage.TakeOff();
+        for (const std::string id : {"208", coat})
+            stage.Wear("3DPackages/Material/texture_c_hd_pvretc2." + id + ".efa");
+        stage.Play("3DPackages/Animation/animation.1.efa");
+        const Vec3 neck = stage.Place("Bip01 Neck", 0);
+        const Picture picture = stage.Shoot({.at = {neck.x + .08f, neck.y - .08f, 0}, .height = .24f}, 160, 120);
+        EXPECT_EQ(GreenLines(picture, true), picture.height) << coat;
+    }
+}
+
 // From the front, from behind and from her side one sees on what the bag hangs.
 TEST_F(Wardrobe, AStrapLiesOverACoat) {
     Make(
