@@ -194,8 +194,11 @@ void Drape::Smooth(Shape& shape, std::map<int, float>& moved) {
                 sum += places[next], ++count;
             }
         }
-        for (auto& [point, one] : around)
-            places[point] = glm::mix(places[point], one.first / one.second, .7f * Clamp01(moved[point] / .2f));
+        for (auto& [point, one] : around) {
+            // There and back again: corners would shrink.
+            const float part = !edge.contains(point) ? .7f : round % 2 == 0 ? .5f : -.53f;
+            places[point] = glm::mix(places[point], one.first / one.second, part * Clamp01(moved[point] / .2f));
+        }
     }
     for (size_t i = 0; i < shape.points.size(); ++i) shape.points[i] = places[shape.source[i]];
 }
@@ -329,6 +332,11 @@ void Drape::Unline(Shape& shape) const {
     };
     std::vector<bool> gone(cloths.size());
     for (size_t t = 0; t < cloths.size(); ++t) gone[t] = cloths[t].tight && cloths[t].out < -.2f && covered(cloths[t]);
+    // One among what stays is a crease: without it there would be a hole.
+    const auto stays = Sides(shape, gone);
+    for (size_t t = 0; t < cloths.size(); ++t)
+        gone[t] = gone[t] && !(stays.contains(Side(shape, t, 0)) && stays.contains(Side(shape, t, 1)) &&
+                               stays.contains(Side(shape, t, 2)));
     // What is left of the fold looks down from the edge.
     for (int round = 0; round < 2; ++round) {
         const auto sides = Sides(shape, gone);
@@ -428,6 +436,8 @@ void Drape::Yield(Shape& shape, bool wide, float below) const {
             for (size_t b = 0; b < now.size(); ++b) shares[i][b] = glm::mix(before[b], now[b], free(p));
         }
         net.Average(shares, smooth + (round + 1 == Rounds), [&](size_t i) { return free(shape.points[first[i]]) > 0; });
+        // The hem of a coat runs softly from one leg to the other.
+        if (below > 0) net.Average(shares, 18, [&](size_t i) { return shape.points[first[i]].y < knee_ + 1; });
         for (size_t i = 0; i < first.size() && wide; ++i) Raise(shares[i], shape.points[first[i]].y);
         for (size_t i = 0; i < shape.points.size(); ++i) {
             if (free(shape.points[i]) == 0) continue;

@@ -229,6 +229,7 @@ TEST_F(Wardrobe, NothingComesThroughAJacket) {
     for (const char* skirt : {"9", "101"}) {
         wear({skirt, "81"});
         expectCovered("4", {.at = {0, .75f, 0}, .height = .3f, .turn = 40});  // her raised knee
+        expectCovered("1", {.at = {0, .75f, 0}, .height = .4f});              // from the pockets to the hem
     }
     wear({"21", "86"});
     expectCovered("4", {.at = {0, 1.24f, 0}, .height = .1f, .turn = 75});  // below the armhole of her raised arm
