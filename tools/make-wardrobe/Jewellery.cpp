@@ -93,12 +93,13 @@ private:
     }
     void Quad(int a, int b, int c, int d) { shape.triangles.insert(shape.triangles.end(), {a, b, c, a, c, d}); }
 
-    // A tube along a line; flat ones are wider across `up`.
+    // A tube along a line; flat ones are wider along `wide`, and along `low` where the line is lowest.
     void Tube(const Points& line, float radius, Stuff stuff, bool closed, int around = 8, float flat = 1,
-              Vec3 wide = Vec3(0)) {
+              Vec3 wide = Vec3(0), std::optional<Vec3> low = std::nullopt) {
         const int count = int(line.size());
         int first = int(shape.points.size());
         const int rows = closed ? count + 1 : count;
+        const auto [bottom, top] = std::ranges::minmax(line, {}, &Vec3::y);
         Vec3 side(0);
         for (int i = 0; i < rows; ++i) {
             const Vec3 p = line[size_t(i % count)];
@@ -106,7 +107,7 @@ private:
             const Vec3 last = line[size_t(closed ? (i + count - 1) % count : std::max(i - 1, 0))];
             const Vec3 way = Normalize((next - last) * 100.f);
             if (side == Vec3(0)) side = wide != Vec3(0) ? wide : std::abs(way.y) < .8f ? Vec3(0, 1, 0) : Vec3(1, 0, 0);
-            if (wide != Vec3(0)) side = wide;
+            if (wide != Vec3(0)) side = low ? glm::mix(*low, wide, (p.y - bottom.y) / (top.y - bottom.y)) : wide;
             side = Normalize((side - way * glm::dot(side, way)) * 100.f);
             const Vec3 out = glm::cross(way, side);
             for (int k = 0; k <= around; ++k) {
@@ -183,7 +184,11 @@ private:
             for (int k = 0; k < Around && std::abs(glm::dot(p, axis)) < Wide; ++k)
                 furthest[size_t(k)] = std::max(furthest[size_t(k)], glm::dot(p, way(k)));
         }
-        for (auto& reach : furthest) reach += Shirt + below_;
+        // Shirts lie closest on her shoulder, and coats stand off her hip.
+        for (int k = 0; k < Around; ++k) {
+            const float up = glm::dot(way(k), u);
+            furthest[size_t(k)] += up > 0 ? Shirt - .06f * up + below_ : Shirt + below_ * (1 - 2 * up);
+        }
         for (Vec3 ring : rings) {
             for (int k = 0; k < Around; ++k)
                 furthest[size_t(k)] = std::max(furthest[size_t(k)], glm::dot(ring - middle, way(k)));
@@ -471,8 +476,8 @@ void Modeller::Bag() {
         const Points strap = Strap(
             middle, u, v,
             {place + turned * Vec3(0, tall * .45f, wide * .4f), place + turned * Vec3(0, tall * .45f, -wide * .4f)});
-        Tube(strap, .012f, row_.description.find("woven") != std::string::npos ? Gold : Cloth, true, 8, 6,
-             glm::cross(u, v));
+        Tube(strap, .012f, row_.description.find("woven") != std::string::npos ? Gold : Cloth, true, 8, 6, {1, .2f, 0},
+             Vec3(0, 1, 0));
         StayOn("Bip01 Pelvis", place);
         const size_t first = shape.points.size();
         const bool round = row_.description.find("round") != std::string::npos;
