@@ -289,10 +289,20 @@ static void TakeLook(const std::shared_ptr<ContestEntityInfo>& own, const Contes
     if (first) GameScreens::Call(GameScreens::Get().TakePartLater);
 }
 
-// Her fee is paid, and as far as the game knows nothing was sent.
+// Her fee is paid, and as far as the game knows nothing was sent. Or it was sent from here while the profile couldn't
+// be stored, and she has played elsewhere since.
 void InBoxService::FindTakenLooks() {
+    auto contests = ServiceManager::Instance()->ContestService;
+    const auto sent = contests->GetContestWaitingResultList();
+    for (int id : sent) {
+        if (Player()->GetContestEntityInfo(id)) continue;
+        contests->ActionGetContest(id, [self = shared_from_this(), id](const std::shared_ptr<DB::Contest>& contest) {
+            if (contest->ContestId == id && contest->ContestEntityInfo()) self->FindTakenLooks();
+        });
+    }
     for (auto& info : Player()->UserData->ContestEntityInfoList) {
-        if (!info->FeePaid || info->submitted_count > 0 || info->deleted) continue;
+        bool mayBeTaken = info->FeePaid || std::ranges::count(sent, info->contest_id) > 0;
+        if (!mayBeTaken || info->submitted_count > 0 || info->deleted) continue;
         auto take = [self = shared_from_this(),
                      id = info->contest_id](const std::shared_ptr<ContestEntityInfo>& record) {
             auto own = Player()->GetContestEntityInfo(id);
@@ -305,7 +315,7 @@ void InBoxService::FindTakenLooks() {
                 Player()->UpdateContestEntityInfo(own);
             }
         };
-        ServiceManager::Instance()->ContestService->ActionGetRecord(info->contest_id, take, [] {});
+        contests->ActionGetRecord(info->contest_id, take, [] {});
     }
 }
 

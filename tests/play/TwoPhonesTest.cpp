@@ -20,6 +20,7 @@
 #include "services/AppDataService.h"
 #include "services/ContestService.h"
 #include "services/IAPService.h"
+#include "support/FullDisk.h"
 
 using namespace engine;
 using namespace Kovrel::KVS;
@@ -106,6 +107,8 @@ struct TwoPhones : KnownPlayer {
             {"exchange", Exchange},
             {"enter", [this] { EnterContest(); }},
             {"gift", [] { std::make_shared<DailyBonusViewModel>()->OnCollectBtnClicked(); }},
+            {"full", [this] { disk.emplace(); }},
+            {"room", [this] { disk.reset(); }},
             {"put away", [] { Loop::Pause(true); }},
             {"pick up", [] { Loop::Pause(false); }},
             {"sleep", [] {
@@ -209,6 +212,7 @@ struct TwoPhones : KnownPlayer {
 
     std::string id;
     std::shared_ptr<UserData> before;
+    std::optional<FullDisk> disk;
 };
 
 }  // namespace
@@ -245,6 +249,11 @@ TEST_F(TwoPhones, TheLastOneCounts) {
         CheckBooks();
         EXPECT_EQ(tablet.Do("take"), purse);
     }
+    // What the judges took from one without room takes part.
+    for (auto wish : {"take", "full", "take", "enter"}) tablet.Do(wish);
+    phone.Do("take");
+    for (auto wish : {"room", "wait 10", "take"}) tablet.Do(wish);
+    CheckBooks();
     // While nobody touches them, neither takes it from the other.
     tablet.Do("wait 5");
     int session = Stored()->Session;
