@@ -18,7 +18,7 @@ void UserData::Describe(engine::TypeBuilder<UserData>& type) {
            TopScore, TotalCareerStar, CompletedCareer, FinishedContestGoalCount, SubmittedCareerCount,
            JoinedFashionChallengeCount, JoinedMakeupChallengeCount, JoinedDailyChallengeCount, VoteCount,
            WaitingResultChallengeCount, FirstTimeStats, Settings, UnpaidLevels, DonePolls, UnsentPollAnswers,
-           DiscountedProducts);
+           DiscountedProducts, VotesOfUnfinishedRun);
 }
 
 UserData::UserData(std::string userId) : UserId(std::move(userId)), PlayerLocation(engine::Device::RegionName()) {}

@@ -48,7 +48,8 @@ public:
     int JoinedFashionChallengeCount = 0, JoinedMakeupChallengeCount = 0, JoinedDailyChallengeCount = 0;
     // The day's contest is one for clothes as well.
     int FashionLookCount() const { return JoinedFashionChallengeCount + JoinedDailyChallengeCount; }
-    int VoteCount = 0;
+    int VoteCount = 0;             // in whole runs
+    int VotesOfUnfinishedRun = 0;  // stored with what the last vote of a run pays
     int WaitingResultChallengeCount = 0;
     std::optional<engine::OrderedMap<std::string, bool>> FirstTimeStats;  // what happened once
     std::optional<engine::OrderedMap<std::string, bool>> Settings;

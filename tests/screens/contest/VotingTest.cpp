@@ -1,3 +1,4 @@
+#include "core/UserPreferenceService.h"
 #include "screens/contest/ContestScreen.h"
 #include "screens/contest/vote/VotePanelView.h"
 #include "screens/contest/vote/VoteSelectionView.h"
@@ -40,7 +41,8 @@ TEST_F(Voting, FiveVotesArePaidOnceEvenWhenThePlayerLeavesAfterTheLastTap) {
     Configure(R"("contest_vote_reward_coins_multiple": "3")");
     int coins = Player()->UserData->Coin, gems = Player()->UserData->Gem;
     for (int i = 0; i < 3; ++i) ASSERT_TRUE(Choose());
-    UIViewController::Instance()->CloseView(voting, true);  // looks at something else, and comes back
+    UIViewController::Instance()->CloseView(voting, true);           // looks at something else, and comes back
+    ServiceManager::Instance()->UserPreferenceService->DeleteAll();  // on another phone
     Open();
     EXPECT_EQ(voting->VoteCount, 3);
     ASSERT_TRUE(Choose());

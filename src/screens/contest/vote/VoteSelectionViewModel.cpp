@@ -1,7 +1,6 @@
 #include "screens/contest/vote/VoteSelectionViewModel.h"
 
 #include "core/SoundManager.h"
-#include "core/UserPreferenceService.h"
 #include "core/util/Random.h"
 #include "core/util/ScalarExtensions.h"
 #include "data/FirstWords.h"
@@ -28,11 +27,10 @@ static constexpr int AnswerTicks = 12;
 static constexpr int BadPairsInARow = 5;  // then the player decides whether to go on
 static constexpr float ResultSeconds = 3;
 static constexpr int ContestWithOldPictures = 8;  // its entries name PNGs, but JPEGs were kept
-static constexpr const char* VotesOfUnfinishedRun = "votes_of_unfinished_run";
 
 // She may look at something else in between, and go on in another contest.
 static int VotesBefore() {
-    int votes = ServiceManager::Instance()->UserPreferenceService->GetInt(VotesOfUnfinishedRun);
+    int votes = Kovrel::KVS::Ask::Player()->UserData->VotesOfUnfinishedRun;
     return std::clamp(votes, 0, VoteSelectionViewModel::VotesOfRun - 1);
 }
 
@@ -211,7 +209,9 @@ void VoteSelectionViewModel::OnVoted(int vote, const Record& picked, const std::
     }
     VoteCount = VotesBefore() + 1;
     if (VoteCount == VotesOfRun) PayRewards();  // the game may end while she reads the result
-    ServiceManager::Instance()->UserPreferenceService->SetInt(VotesOfUnfinishedRun, VoteCount % VotesOfRun);
+    auto& profile = *UserDataService()->UserData;
+    profile.VotesOfUnfinishedRun = VoteCount % VotesOfRun;
+    profile.Save();
     OnPropertyChanged(MEMBER(*this, VoteCount));
     if (!IsClosed()) {
         ShowStandings(picked, votedA_, *winner, *loser);
