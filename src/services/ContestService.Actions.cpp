@@ -70,9 +70,9 @@ void ContestService::TakeSubmission(const Contest& contest, const std::string& b
 
 void ContestService::ActionSubmitContest(const std::string& userName, std::shared_ptr<Contest> contest, int record_id,
                                          const Texture2D& image, const std::string& meta, Got<Entry> callback,
-                                         std::function<void()> onRefused) {
+                                         std::function<void()> onRefused, bool weakLine) {
     auto self = std::static_pointer_cast<ContestService>(shared_from_this());
-    PackedPicture::Pack(image).ThenOnMain([=](const Task<PackedPicture>& packed) {
+    PackedPicture::Pack(image, weakLine).ThenOnMain([=](const Task<PackedPicture>& packed) {
         std::string id = Digits(contest->ContestId);
         self->Send("actionSubmitContest", id,
                    {{"contest_id", id},

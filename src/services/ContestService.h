@@ -76,7 +76,7 @@ public:
     // entry comes back with what the server says; whoever gets it saves it. Developers get none in place of a refusal.
     void ActionSubmitContest(const std::string& userName, std::shared_ptr<Contest> contest, int record_id,
                              const engine::Texture2D& image, const std::string& meta, Got<Entry> callback,
-                             std::function<void()> onRefused = nullptr);
+                             std::function<void()> onRefused = nullptr, bool weakLine = false);
     // The judges have a look of hers. Only the first one in a contest counts: true for that.
     bool CountEntry(ContestEntityInfo& entry);
     void GetContestListForVote(Got<List<Contest>> callBack);

@@ -15,6 +15,7 @@ struct PackedPicture {
     std::vector<uint8_t> Jpeg;
     std::string Text;
 
-    // The pixels are read inside the call, so the texture may change or go at once; the rest is done on the pool.
-    static engine::Task<PackedPicture> Pack(const engine::Texture2D& image);
+    // The pixels are read inside the call, so the texture may change or go at once; the rest is done on the pool. A
+    // small one has half as many bytes, for weak lines.
+    static engine::Task<PackedPicture> Pack(const engine::Texture2D& image, bool small = false);
 };

@@ -143,7 +143,8 @@ std::vector<uint8_t> WriteJpeg(int width, int height, std::span<const uint8_t> r
         info.in_color_space = JCS_EXT_RGBA;
         jpeg_set_defaults(&info);
         jpeg_set_quality(&info, std::clamp(quality, 1, 100), TRUE);
-        info.comp_info[0].h_samp_factor = info.comp_info[0].v_samp_factor = 1;  // colours as fine as the light
+        // Colours as fine as the light, unless the file has to be small.
+        if (quality >= 50) info.comp_info[0].h_samp_factor = info.comp_info[0].v_samp_factor = 1;
         jpeg_start_compress(&info, TRUE);
         while (info.next_scanline < info.image_height) {
             size_t row = size_t(height) - 1 - info.next_scanline;

@@ -21,7 +21,10 @@ struct Submission : ContestScreen {
     using Question = std::shared_ptr<AskForSubmitPopupViewModel>;
     template <class Challenge>
     Question Ask(Challenge challenge) {
-        auto picture = std::make_shared<Texture2D>(8, 10);
+        auto picture = std::make_shared<Texture2D>(64, 80, TextureFormat::RGB24);
+        std::vector<uint8_t> pattern(64 * 80 * 3);
+        for (size_t i = 0; i < pattern.size(); ++i) pattern[i] = uint8_t(i * i / 97);
+        picture->LoadRawTextureData(std::move(pattern));
         Open<AskForSubmitPopupView>([&](AskForSubmitPopupViewModel& question) {
             question.Init(challenge, picture);
             question.DoneSubmit = [this] { ++done; };
@@ -70,17 +73,26 @@ TEST_F(Submission, AnEntryIsCountedOnceAndReplacedLater) {
     EXPECT_FALSE(ResourcesManager::Instance->Exists("u/1.jpg"));
     EXPECT_EQ(Sent("record_id"), "77");
     EXPECT_EQ(profile.JoinedFashionChallengeCount, 1);
+
+    contest->ContestId = 201;
+    contest->ContestType = "Daily";
+    Ask(contest)->OnYesBtnClicked();
+    ASSERT_TRUE(Until([&] { return done == 3; }));
+    EXPECT_EQ(profile.FashionLookCount(), 2);
 }
 
 TEST_F(Submission, AnEntryWithoutAnAnswerIsSentAgainFiveTimesAndThenThePlayerIsAsked) {
     Say("actionSubmitContest", "<html>502</html>");
     auto question = Ask(contest);
     question->OnYesBtnClicked();
+    std::vector<size_t> sizes;
     for (int sent = 1; sent <= 6; ++sent) {
         ASSERT_TRUE(Until([&] { return Calls("actionSubmitContest") == sent; }));
+        sizes.push_back(Sent("image_data").size());
         EXPECT_FALSE(UIViewController::Instance()->GetView<PopupView>());
         for (int tick = 0; tick < 13; ++tick) question->OnViewUpdate();
     }
+    EXPECT_LT(sizes[1], sizes[0] * 3 / 4);  // the line may be weak
     auto popup = UIViewController::Instance()->GetView<PopupView>();
     ASSERT_TRUE(popup);
     EXPECT_EQ(done, 0);

@@ -77,7 +77,7 @@ void AskForSubmitPopupViewModel::SubmitContest() {
     services->ContestService->ActionSubmitContest(
         player->UserData->DisplayName.value_or(""), Contest, earlier ? earlier->record_id : 0, *Tex, ToJson(meta),
         [self](const std::shared_ptr<ContestEntityInfo>& entry) { self->ContestSubmitted(entry); },
-        WhileAlive(this, [this] { OnRefused(); }));
+        WhileAlive(this, [this] { OnRefused(); }), retry > 0);
 }
 
 // The judges have answered: sending the same again changes nothing.
