@@ -3,6 +3,7 @@
 #include "core/SoundManager.h"
 #include "data/LocalizationService.h"
 #include "play/PlayedGame.h"
+#include "screens/shell/DailyProducts.h"
 #include "screens/shell/HUDView.h"
 #include "screens/shell/HomeView.h"
 #include "services/AppDataService.h"
@@ -104,6 +105,8 @@ TEST_F(Days, HerPictureNameAndSettingsStay) {
     Begin();
     Play("until HUDView");
     EXPECT_EQ(ServiceManager::Instance()->AppDataService->DailyNewProductIds(), newPieces);  // of the same day
+    DrawDailyProducts(0);
+    EXPECT_EQ(ServiceManager::Instance()->AppDataService->DailyNewProductIds().size(), newPieces.size());
     EXPECT_EQ(Player().UserData->DisplayName, "ZoeMarguerite");
     EXPECT_NE(Player().UserData->Icon.value_or(""), "");
     EXPECT_FALSE(SoundManager::Instance()->CanPlaySound);

@@ -151,7 +151,11 @@ TEST_F(Purchases, AnOlderPaymentIsNotThePackJustTapped) {
     LocalAppStore::AskPlayer = [](auto&&...) {};  // she still thinks
     ServiceManager::Instance()->IAPService->Purchase(
         Pack(), [] { ADD_FAILURE() << "not paid yet"; }, nullptr);
+    int thanks = 0;
+    GameScreens::Get().ShowPurchase = [&](auto) { ++thanks; };
     IAPManager::Instance->ProcessPurchase({"game.DEAL.1", "", "r2"});
+    GameScreens::Get() = {};
+    EXPECT_EQ(thanks, 1);
     EXPECT_EQ(profile->Gem, 0);
     EXPECT_EQ(profile->OwenedProducts.size(), 2u);
 }
@@ -220,7 +224,9 @@ TEST_F(Purchases, DealsOpenAndCloseAtEachPlayersTime) {
     EXPECT_TRUE(deals.ActiveDealThemeList.empty());
     deals.AddNewDealTheme(5);
     EXPECT_EQ(deals.ActiveDealThemeList.size(), 1u);
+    told = 0;
     EXPECT_EQ(Buy(Deal()), "bought");
+    EXPECT_GT(told, 0);
     EXPECT_TRUE(deals.ActiveDealThemeList.empty());
     deals.Init();
     Run();

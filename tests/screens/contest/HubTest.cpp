@@ -166,6 +166,8 @@ TEST_F(Hub, WhoHasJoinedEverythingIsToldWhenToComeBack) {
     EXPECT_TRUE(view->NothingToJoin->Owner().Active());
     std::string soon = view->NothingToJoin->GetText();
     ContestLists::UpcomingContestList[0]->SubmitStartTime = TimeManager::Instance->CurrentTime().AddHours(30);
+    ContestLists::UpcomingContestList.push_back(std::make_shared<DB::Contest>(*ContestLists::UpcomingContestList[0]));
+    ContestLists::UpcomingContestList[1]->SubmitStartTime = TimeManager::Instance->CurrentTime().AddHours(100);
     TimeManager::Instance->OnGameTimeTick();
     EXPECT_NE(view->NothingToJoin->GetText(), soon);
     EXPECT_NE(view->NothingToJoin->GetText().find("1d"), std::string::npos);

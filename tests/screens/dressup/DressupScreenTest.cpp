@@ -86,8 +86,13 @@ TEST_F(DressupScreen, AContestIsEnteredLeftAndSentIn) {
     auto framed = [] { return UIEffectManager::Instance->IsHightlightTarget(*OpenOne<DressupView>()->ReviewBtn); };
     Wear(*dressup, shoes);
     EXPECT_TRUE(Until(framed));
-    Wear(*dressup, shoes);
+    dressup->UserEquipmentClicked();
+    Frames(5);
+    for (auto& cell : dressup->UserEquipmentViewModel->ProductVMList) {
+        if (cell->Product()->ProductId == shoes->ProductId) cell->OnWearButtonClicked();
+    }
     EXPECT_TRUE(Until([&] { return !framed(); }));
+    UIViewController::Instance()->CloseView(dressup->UserEquipmentViewModel, true);
     // The phone may end a game that waits in the background.
     auto kept = [] {
         return ServiceManager::Instance()->UserPreferenceService->GetList<int>("contest_200_temp_wearing");
@@ -342,6 +347,8 @@ TEST_F(DressupScreen, TheGuidedCareerCanBeWalkedToItsEnd) {
     d.OnReviewBtnClicked();
     EXPECT_FALSE(d.ClickReviewBubble);
     EXPECT_TRUE(Player()->ContainFirstStat(Stat::Continue_Other_Requirement));
+    Ask::Careers()->UpdateCareerInfo(*career, false, true);
+    EXPECT_EQ(std::ranges::count(career->CareerInfo()->GetWearIdList(), floral->ProductId), 1);  // lent
 }
 
 TEST_F(DressupScreen, SheSeesEachThingThatSheWouldPayFor) {

@@ -76,6 +76,8 @@ TEST_F(DressupPanels, TheFilterHandsBackWhatIsTicked) {
     EXPECT_FALSE(owned.IsSelected);
     EXPECT_EQ(Chips(*panel), "1:7 5:3 4:" + std::to_string(category.Id) + " ");
 
+    EXPECT_EQ(UIViewController::Instance()->GetView<FilterView>()->FilterSelectionListAdapter->Data().Count(), 3);
+
     // Two criteria of one name are two.
     Row(*panel, 3, 0).DisplayName = category.DisplayName;
     Row(*panel, 3, 0).OnSelectBtnClicked();

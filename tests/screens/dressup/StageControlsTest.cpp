@@ -72,6 +72,9 @@ TEST_F(StageControlsTest, ZoomAndPanMoveHerAndHerWallTogether) {
         EXPECT_NEAR(wall.OffsetMax().y, expected, 1e-2f);
     }
     view->NextZoomLevel();
+    view->NextZoomLevel();
+    EXPECT_EQ(view->ZoomLevel(), 0);
+    view->SetZoomLevel(2);
     Frames(5);  // half way: the rest is jumped over
     view->SetZoomLevel(0);
     EXPECT_NEAR(wall.LocalScale().x, 4, 1e-4f);

@@ -308,7 +308,7 @@ TEST_F(Store, ADealIsBoughtWithAllItsPieces) {
     EXPECT_FALSE(Find<PurchaseSheetView>());
     Open<DealInfoPopupView>().CloseBtn->Click();
     Frames(10);
-    player->GetDealThemeObject(1)->EndDate = DateTime(2020, 1, 1);
+    for (int id : {1, 2}) player->GetDealThemeObject(id)->EndDate = DateTime(2020, 1, 1);
     ::Open<ProductStoreView>([](ProductStoreViewModel& store) { store.Init(); });
     Frames(3);
     auto shop = Open<ProductStoreView>().ViewModel();
@@ -386,6 +386,9 @@ TEST_F(Store, TheBannerGoesOnToTheNextDeal) {
     player->GetDealThemeObject(next)->EndDate = DateTime(2020, 1, 1);
     Frames(25);
     EXPECT_NE(banner.RemainingTimeText->GetText(), left);
+    while (auto theme = deals->FirstOnOffer()) deals->SetDealThemePurchased(theme);
+    Frames(3);
+    EXPECT_FALSE(packs.DealBannerView->Owner().ActiveSelf());
 }
 
 // A contest may ask for its clothes.
