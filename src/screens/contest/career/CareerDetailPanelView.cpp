@@ -83,6 +83,7 @@ void CareerDetailPanelView::FinishInit() {
     Description->SetText(panel->Career->Description());
     DescriptionRoom->GetComponent<ScrollRect>()->onValueChanged += WhileAlive(this, [this](Vec2) { ShowMore(); });
     InitButtons();
+    ShowTexts();  // the story gets what room they leave
     hints_.InitListView(*CareerHintListView, "CareerHintElementView", panel->CareerHintList);
     requirements_.InitListView(*CareerRequirementListView, "CareerRequirementElementView",
                                panel->CareerRequirementList);
@@ -94,7 +95,6 @@ void CareerDetailPanelView::FinishInit() {
         },
         true);
     Follow(MEMBER(*panel, RefreshRequirements), &CareerDetailPanelView::Refresh, true);
-    ShowTexts();
     SlideTo(Positioner, 1, Ease::InOutQuart);
 }
 
