@@ -99,9 +99,16 @@ static void ConnectScreens(GameScreens& screens) {
     };
     screens.CloseUnstableNetwork = [] { UIViewController::Instance()->CloseAllView<NetworkUnstableView>(); };
     screens.TellOfUnstableNetwork = [](bool unstable) {
+        static int told = 0;
         auto game = GameManager::Instance;
-        if (!game || game->IsShowingUnstableNetworkIcon == unstable) return;
-        unstable ? game->ShowUnstableNetworkIcon() : game->HideUnstableNetworkIcon();
+        if (!game) return;
+        ++told;
+        if (!unstable) return game->HideUnstableNetworkIcon();
+        game->ShowUnstableNetworkIcon();
+        // Who dresses in what the phone has fetches nothing that would take it away.
+        game->Delay(8, WhileAlive(game.Get(), [game, last = told] {
+                        if (told == last) game->HideUnstableNetworkIcon();
+                    }));
     };
     screens.OpenNewsletter = [](std::shared_ptr<InBoxObject> letter, std::function<void()> onClosed) {
         Open<NewsletterPopupView>([=](NewsletterPopupViewModel& popup) {

@@ -161,4 +161,6 @@ TEST_F(Dressing, SheWearsWhatWasAskedForAfterEachStep) {
         EXPECT_EQ(Changes(), step.changes) << step.name;
         if (pictures) Play(Format("wait 0.5\nshot {0}/{1} {2}.png", pictures, 100 + ++number, step.name));
     }
+    WearWhileTheHostIsDown("Detective Fedora");
+    PlayUntilGone("NetworkUnstableView");  // though nothing else is fetched
 }
