@@ -338,6 +338,7 @@ void InBoxService::GetContestInBoxList() {
         if (!own || KnowsContestResult(record->contest_id)) return;
         TakeLook(own, *record);
         own->total_user_count = record->total_user_count;
+        if (contest && !contest->Title.empty()) own->contest_name = contest->Title;  // in the language she reads now
         own->rank = record->rank;
         own->score = record->score;
         Bring({self->CreateChallengeResultObject(own, contest)});
