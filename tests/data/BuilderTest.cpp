@@ -173,17 +173,18 @@ TEST(ContentBuilder, WhatPlayersPayForHasAPriceAndGivesThemSomething) {
                      "Y,1,1,1,2,$1.99,deal.1,1\nY,2,1,1,2,$-1.99,deal.2,2\nY,3,1,1,2,$1.99,,3\n"
                      "Y,4,1,1,2,$1.99,gems.20,4\nY,5,1,1,2,$1.99,deal.1,5\n");
     sheets.Write("KVS Balancing - Product.csv",
-                 "Import,ProductId,CurrencyTypeString,GemCost,CoinCost\n"
-                 "Y,1,Coins,,500\nY,2,Coins,5,\nY,3,Gems,-5,500\nY,4,,,\n");
+                 "Import,ProductId,CurrencyTypeString,GemCost,CoinCost,DiscountedCost\n"
+                 "Y,1,Coins,,500,400\nY,2,Coins,5,,\nY,3,Gems,-5,500,\nY,4,,,,\nY,5,Coins,,500,\nY,6,Coins,,500,501\n");
     DatabaseManager manager(sheets.folder.Path().string());
     EXPECT_FALSE(manager.CreateAppDb(sheets.folder.File("app.db")));
     std::string found;
     for (auto& problem : manager.Problems()) found += problem.substr(0, problem.find("\": ")) + "\n";
-    EXPECT_EQ(engine::Replace(engine::Replace(found, "KVS Balancing - ", ""), ": column \"", " "),
-              "IAP.csv:3 Gain\nIAP.csv:4 Cost\nIAP.csv:5 Currency\nIAP.csv:5 Sku\nIAP.csv:8 Sku\n"
-              "Conversion.csv:3 SourceAmount\nConversion.csv:3 TargetAmount\n"
-              "Deal.csv:3 Price\nDeal.csv:4 Sku\nDeal.csv:5 Sku\nDeal.csv:6 Sku\n"
-              "Product.csv:3 CoinCost\nProduct.csv:4 GemCost\n");
+    EXPECT_EQ(
+        engine::Replace(engine::Replace(found, "KVS Balancing - ", ""), ": column \"", " "),
+        "IAP.csv:3 Gain\nIAP.csv:4 Cost\nIAP.csv:5 Currency\nIAP.csv:5 Sku\nIAP.csv:8 Sku\n"
+        "Conversion.csv:3 SourceAmount\nConversion.csv:3 TargetAmount\n"
+        "Deal.csv:3 Price\nDeal.csv:4 Sku\nDeal.csv:5 Sku\nDeal.csv:6 Sku\n"
+        "Product.csv:3 CoinCost\nProduct.csv:4 GemCost\nProduct.csv:6 DiscountedCost\nProduct.csv:7 DiscountedCost\n");
 }
 
 TEST(ContentBuilder, CellsWithSeveralParts) {

@@ -387,6 +387,8 @@ void CatalogueSheets::ImportProducts() {
         }
         product.AssetTypeString = GetAssetTypeString(product.ItemId, product.CategoryId);
         sheet.Fill(product, {"Season", "TattooUILabel", "Name", "DiscountPercent", "DiscountedCost", "SortingOrder"});
+        sheet.Expect(product.Amount <= 0 || (product.DiscountedCost > 0 && product.DiscountedCost <= product.Amount),
+                     "DiscountedCost", "a video would make the product free, or dearer");
         if (awards_.contains(product.ProductId)) product.Usage += Product::UsageContestAward;
         if (auto deal = dealContents_.find(product.ProductId); deal != dealContents_.end()) {
             product.Usage += Product::UsageDealProduct;
