@@ -296,6 +296,7 @@ TEST_F(Wearing, WhatIsNotHersGoesWithoutATrace) {
     const std::vector<int> tries[] = {
         {246, 247, 247},
         {250, 257, 257},
+        {222, 165},  // the hat takes the place of the curls
         {First(Category::ShoesId, 6), First(Category::Expression, 2), 231, 254, 256, 262, 273}};
     for (auto& tried : tries) {
         for (int id : tried) Wear(id);

@@ -1,13 +1,17 @@
 // The first stretch of the game, played against its servers, on good days and on bad ones.
 
+#include "core/BuildInfo.h"
 #include "core/UserPreferenceService.h"
 #include "core/database/SQLite.h"
 #include "data/LocalizationService.h"
+#include "data/UserData.h"
+#include "engine/file/Json.h"
 #include "engine/ui/Text.h"
 #include "game/GameManager.h"
 #include "play/PlayedGame.h"
 #include "screens/shell/HUDView.h"
 #include "screens/shell/StartViewModel.h"
+#include "services/UserDataService.h"
 #include "support/FullDisk.h"
 
 using namespace engine;
@@ -20,9 +24,12 @@ struct StartTest : PlayedGame {
         Begin();
         Play("until HUDView");
         std::string greeting = ServiceManager::Instance()->LocalizationService->GlobalNamingText.StyleALook();
+        EXPECT_GT(Kovrel::KVS::Ask::Player()->UserData->FirstLogInDate, DateTime(2020, 1, 1));
+        version = BuildManager::Instance->BuildInfo->BundleVersionCode;
         End();
         return greeting;
     }
+    int version = 0;
     bool Has(const std::string& file) { return Files::Exists(folder.File("player/Files/" + file)); }
 };
 
@@ -40,6 +47,10 @@ TEST_F(StartTest, LoadsEverythingOnceInThePlayersLanguage) {
 
     // From now on no file is asked for again.
     Fail("/Projects", R"("Status": 500)");
+    // And hers is the oldest version that may play.
+    Value settings = ReadJsonFile(ProjectFile("content/remote-settings.json"));
+    settings.Map()->At("Values").Map()->Set("minimum_app_version_code", std::to_string(version));
+    Files::Write(folder.File("player/Cloud/remote-settings.json"), WriteJson(settings));
     EXPECT_EQ(Start(), "隨心搭配你喜歡的造型");
 }
 

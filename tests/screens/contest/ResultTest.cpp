@@ -54,6 +54,7 @@ TEST_F(Result, IsPaidOnceHoweverOftenItIsOpened) {
     Show(message)->OnCollectBtnClicked();
     EXPECT_EQ(profile.Coin, coins + 100);
     EXPECT_TRUE(message->IsRewarded && message->ContestEntityInfo->rewarded);
+    EXPECT_TRUE(contest->ContestEntityInfo()->rewarded);  // or the letter would come again
     EXPECT_EQ(profile.ParticipantCount, 3);
 }
 

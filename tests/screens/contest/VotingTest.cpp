@@ -61,6 +61,14 @@ TEST_F(Voting, FiveVotesArePaidOnceEvenWhenThePlayerLeavesAfterTheLastTap) {
     EXPECT_EQ(contest->ContestEntityInfo()->SelfVoteCount, 1);
     EXPECT_EQ(Calls("actionVote"), 5);
     EXPECT_FALSE(UIViewController::Instance()->GetView<LoadingView>());
+
+    Open();  // the next five
+    Vote();
+    EXPECT_TRUE(Until([&] { return voting->VoteCount == 1; }));
+    UIViewController::Instance()->CloseView(voting, true);  // while the result is shown
+    Frames(100);
+    EXPECT_EQ(Player()->UserData->Coin, coins + 9);
+    EXPECT_FALSE(UIViewController::Instance()->GetView<LoadingView>());
 }
 
 // The game may end while its result is shown.

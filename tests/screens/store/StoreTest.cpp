@@ -70,15 +70,18 @@ struct Store : GameScene {
         Frames(6);
     }
     // Popups that congratulate go one after the other; the next one opens when the last has gone.
-    static void CloseThanks() {
+    static int CloseThanks() {
+        int count = 0;
         for (int quiet = 0; quiet < 15; ++quiet) {
             auto popups = UIViewController::Instance()->GetViewList<IPopupView>();
             if (!popups.empty()) {
                 quiet = 0;
+                ++count;
                 UIViewController::Instance()->CloseView(dynamic_cast<BaseView&>(*popups.front()).ViewModel(), true);
             }
             Frames(1);
         }
+        return count;
     }
     int Coins() const { return player->GetBalance(CURRENCY_COIN); }
     int Gems() const { return player->GetBalance(CURRENCY_GEM); }
@@ -198,7 +201,7 @@ TEST_F(Store, WhoIsShortOfCoinsFindsTheWay) {
     Frames(3);
     Pay(true);
     EXPECT_EQ(Gems(), pack->IAP->Gain);
-    CloseThanks();
+    EXPECT_EQ(CloseThanks(), 1);
     auto exchange = offers->CoinIAPElementList.at(0);
     auto& offer = dynamic_cast<IAPElementView&>(*exchange->View);
     EXPECT_EQ(offer.BtnText->GetText(), std::to_string(exchange->Convertion->SourceAmount));
@@ -213,6 +216,9 @@ TEST_F(Store, WhoIsShortOfCoinsFindsTheWay) {
     ASSERT_TRUE(Until([&] { return preview.WatcdAdBtn->Owner().Active(); }));
     preview.WatcdAdBtn->Click();
     ASSERT_TRUE(Until([&] { return preview.ViewModel()->HasDiscount(); }));
+    UserData stored;
+    stored.TakeJson(player->UserData->ToJson());
+    EXPECT_EQ(stored.DiscountedProducts, std::vector{product->ProductId});  // also after a new start
     CloseThanks();
     auto other = Kovrel::KVS::Ask::Catalogue()->GetProdcutByCategoryId(1).at(1);
     std::swap(preview.ViewModel()->SelectedProduct, other);
