@@ -63,7 +63,7 @@ BENCHMARK(Push)->ArgName("listeners")->Arg(1)->Arg(100);
 
 void Retarget(benchmark::State& state) {
     RegisterUiTypes();
-    BindingManager::Instance().Init();
+    BindingManager::Instance().Add<Text>(std::make_shared<TextBindAction>());
     auto& object = SceneObject::CreateWith<RectTransform>("Cell");
     auto& cell = object.AddComponent<Cell>();
     cell.Title = &object.AddComponent<Text>();
