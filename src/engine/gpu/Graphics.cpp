@@ -108,11 +108,13 @@ void GraphicsDevice::FreePending() {
 // A driver that draws with the processor takes and returns many megabytes for each frame, in blocks of 64 KB. Handing
 // them back to the system every time took five times as long as drawing a figure. Textures are larger: each lies in
 // memory of its own, which goes back with it. Between the blocks, those of the whole wardrobe left a gigabyte of gaps.
+// Threads share a few heaps: with one for each, as many as 64 keep what they have had.
 static void KeepTheDriversMemory() {
 #ifdef __GLIBC__
     mallopt(M_MMAP_THRESHOLD, 256 << 10);
     mallopt(M_TRIM_THRESHOLD, 128 << 20);
     mallopt(M_TOP_PAD, 16 << 20);
+    mallopt(M_ARENA_MAX, 4);
 #endif
 }
 
