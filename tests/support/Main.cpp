@@ -10,6 +10,11 @@ extern "C" const char* __lsan_default_suppressions();
 extern "C" const char* __lsan_default_suppressions() {
     return "leak:libSDL2\nleak:libdbus\nleak:libasound\nleak:libpulse\nleak:swrast_dri\n";
 }
+// It guesses where libraries keep what belongs to a thread. Looking for leaks at a wrong place would end the test.
+extern "C" const char* __asan_default_options();
+extern "C" const char* __asan_default_options() {
+    return "intercept_tls_get_addr=0";
+}
 // The driver that draws without a graphics chip has threads of its own.
 extern "C" const char* __tsan_default_suppressions();
 extern "C" const char* __tsan_default_suppressions() {
