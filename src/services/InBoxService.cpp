@@ -297,26 +297,29 @@ void InBoxService::FindTakenLooks() {
     for (int id : sent) {
         if (Player()->GetContestEntityInfo(id)) continue;
         contests->ActionGetContest(id, [self = shared_from_this(), id](const std::shared_ptr<DB::Contest>& contest) {
-            if (contest->ContestId == id && contest->ContestEntityInfo()) self->FindTakenLooks();
+            if (contest->ContestId != id) return;
+            contest->ContestEntityInfo();  // the profile knows of it from now on
+            self->FindTakenLook(id);
         });
     }
     for (auto& info : Player()->UserData->ContestEntityInfoList) {
         bool mayBeTaken = info->FeePaid || std::ranges::count(sent, info->contest_id) > 0;
-        if (!mayBeTaken || info->submitted_count > 0 || info->deleted) continue;
-        auto take = [self = shared_from_this(),
-                     id = info->contest_id](const std::shared_ptr<ContestEntityInfo>& record) {
-            auto own = Player()->GetContestEntityInfo(id);
-            if (!own) return;
-            if (record) {
-                TakeLook(own, *record);
-                self->GetContestInBoxList();
-            } else if (own->vote_ends_date <= CurrentTime()) {
-                own->deleted = true;
-                Player()->UpdateContestEntityInfo(own);
-            }
-        };
-        contests->ActionGetRecord(info->contest_id, take, [] {});
+        if (mayBeTaken && info->submitted_count <= 0 && !info->deleted) FindTakenLook(info->contest_id);
     }
+}
+void InBoxService::FindTakenLook(int contestId) {
+    auto take = [self = shared_from_this(), contestId](const std::shared_ptr<ContestEntityInfo>& record) {
+        auto own = Player()->GetContestEntityInfo(contestId);
+        if (!own) return;
+        if (record) {
+            TakeLook(own, *record);
+            self->GetContestInBoxList();
+        } else if (own->vote_ends_date <= CurrentTime()) {
+            own->deleted = true;
+            Player()->UpdateContestEntityInfo(own);
+        }
+    };
+    ServiceManager::Instance()->ContestService->ActionGetRecord(contestId, take, [] {});
 }
 
 void InBoxService::GetContestInBoxList() {

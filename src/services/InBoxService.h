@@ -40,6 +40,7 @@ private:
     using List = std::vector<Entry>;
     void GetCareerInBoxList();
     void FindTakenLooks();
+    void FindTakenLook(int contestId);
     void GetContestInBoxList();
     void GetLocalInBoxList();
     void GetPolljoyInBoxList();

@@ -10,7 +10,7 @@ extern "C" const char* __lsan_default_suppressions();
 extern "C" const char* __lsan_default_suppressions() {
     return "leak:libSDL2\nleak:libdbus\nleak:libasound\nleak:libpulse\nleak:swrast_dri\n";
 }
-// It guesses where libraries keep what belongs to a thread. Looking for leaks at a wrong place would end the test.
+// The sanitizer guesses where libraries keep what belongs to a thread, and a wrong place ends its search with a crash.
 extern "C" const char* __asan_default_options();
 extern "C" const char* __asan_default_options() {
     return "intercept_tls_get_addr=0";

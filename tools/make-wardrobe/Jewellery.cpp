@@ -106,7 +106,7 @@ private:
             const Vec3 next = line[size_t(closed ? (i + 1) % count : std::min(i + 1, count - 1))];
             const Vec3 last = line[size_t(closed ? (i + count - 1) % count : std::max(i - 1, 0))];
             const Vec3 way = Normalize((next - last) * 100.f);
-            if (side == Vec3(0)) side = wide != Vec3(0) ? wide : std::abs(way.y) < .8f ? Vec3(0, 1, 0) : Vec3(1, 0, 0);
+            if (side == Vec3(0)) side = std::abs(way.y) < .8f ? Vec3(0, 1, 0) : Vec3(1, 0, 0);
             if (wide != Vec3(0)) side = low ? glm::mix(*low, wide, (p.y - bottom.y) / (top.y - bottom.y)) : wide;
             side = Normalize((side - way * glm::dot(side, way)) * 100.f);
             const Vec3 out = glm::cross(way, side);
@@ -187,7 +187,7 @@ private:
         // Shirts lie closest on her shoulder, and coats stand off her hip.
         for (int k = 0; k < Around; ++k) {
             const float up = glm::dot(way(k), u);
-            furthest[size_t(k)] += up > 0 ? Shirt - .06f * up + below_ : Shirt + below_ * (1 - 2 * up);
+            furthest[size_t(k)] += Shirt + below_ - (up > 0 ? .06f : 2 * below_) * up;
         }
         for (Vec3 ring : rings) {
             for (int k = 0; k < Around; ++k)

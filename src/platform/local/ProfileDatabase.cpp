@@ -197,9 +197,9 @@ private:
             hold.lock();
             if (tried) sessions_[file] = known;
             // More may have come in the meantime.
-            auto* now = waiting_.Find(file);
-            if (tried && now && outcome == Outcome::Stored) now->base.reset();
-            if (tried && now && now->calls == change.calls) {
+            if (auto* now = waiting_.Find(file); tried && now) {
+                if (outcome == Outcome::Stored) now->base.reset();
+                if (now->calls != change.calls) continue;
                 waiting_.Remove(file);
                 change.done.Complete(outcome);
             }

@@ -36,6 +36,15 @@ protected:
         ASSERT_TRUE(wardrobe::MakeWardrobe(folder.Path().string(), package, assets, false));
     }
 
+    static std::string FileOf(const std::string& id) {
+        return "3DPackages/Material/texture_c_hd_pvretc2." + id + ".efa";
+    }
+    // In these and nothing else.
+    static void Dress(wardrobe::Stage& stage, std::initializer_list<std::string> pieces) {
+        stage.TakeOff();
+        for (auto& id : pieces) stage.Wear(FileOf(id));
+    }
+
     // All that the game has: sources by id.
     static std::map<std::string, std::string> Poses() {
         std::map<std::string, std::string> poses;
@@ -73,9 +82,7 @@ TEST_F(Wardrobe, AChangedLineMakesItsOwnPieceAgain) {
     const std::string made = assets + "/wardrobe/newest";
     const std::string briefs = "129,mesh,Briefs,1702,female_panties_01,whole,own,A9BDDD,,11,body skin,\n";
     Make(briefs + "50,mesh,Top,1104,TubeTop,whole,plain,F7F7F5,,12,body skin,\n1,pose,Stand,,standing02,,,,,,,\n");
-    auto bytes = [&](int id) {
-        return Files::ReadBytes(made + "/3DPackages/Material/texture_c_hd_pvretc2." + std::to_string(id) + ".efa");
-    };
+    auto bytes = [&](int id) { return Files::ReadBytes(made + "/" + FileOf(std::to_string(id))); };
     const auto body = Files::WriteTime(made + "/Avatar/Female_body_new.efa");
     const auto oldBriefs = bytes(129), oldTop = bytes(50);
     Make(briefs + "50,mesh,Top,1104,TubeTop,whole,dots,F7F7F5,C8313A,12,body skin,\n1,pose,Stand,,standing02,,,,,,,\n");
@@ -90,7 +97,7 @@ TEST_F(Wardrobe, AChangedLineMakesItsOwnPieceAgain) {
     };
     Log::AddThreadedListener(listener);
     wardrobe::Stage stage(assets);
-    stage.Wear("3DPackages/Material/texture_c_hd_pvretc2.50.efa");
+    Dress(stage, {"50"});
     stage.Play("3DPackages/Animation/animation.1.efa");
     Log::RemoveThreadedListener(listener);
     EXPECT_EQ(complaints, 0);
@@ -108,7 +115,7 @@ TEST_F(Wardrobe, AChangedLineMakesItsOwnPieceAgain) {
 TEST_F(Wardrobe, ADressHasAnEvenHem) {
     Make("32,mesh,Dress,1006,TubeDress,whole,plain,F6F6F4,,12 13,body skin,\n1,pose,Stand,,standing02,,,,,,,\n");
     wardrobe::Stage stage(assets);
-    stage.Wear("3DPackages/Material/texture_c_hd_pvretc2.32.efa");
+    Dress(stage, {"32"});
     std::array<float, 12> hem;
     hem.fill(9);
     for (auto& part : stage.Her().Assets.back()->SkinnedMeshRenderers) {
@@ -125,7 +132,7 @@ TEST_F(Wardrobe, ADressHasAnEvenHem) {
 TEST_F(Wardrobe, ADressFallsSmoothlyOverHerSeat) {
     Make("14,mesh,Dress,1002,F_Dress_02,whole,plain,3FC79A,,12 13,body skin,\n1,pose,Stand,,standing04,,,,,,,\n");
     wardrobe::Stage stage(assets);
-    stage.Wear("3DPackages/Material/texture_c_hd_pvretc2.14.efa");
+    Dress(stage, {"14"});
     float middle = 0, beside = 0;
     for (auto& part : stage.Her().Assets.back()->SkinnedMeshRenderers) {
         for (Vec3 p : part->sharedMesh->Vertices()) {
@@ -145,8 +152,7 @@ TEST_F(Wardrobe, BothLegsOfTrousersEndAtOneHeight) {
         "1,pose,Stand,,standing04,,,,,,,\n");
     wardrobe::Stage stage(assets);
     for (const std::string id : {"118", "125"}) {
-        stage.TakeOff();
-        stage.Wear("3DPackages/Material/texture_c_hd_pvretc2." + id + ".efa");
+        Dress(stage, {id});
         Vec2 ends(9);
         for (auto& part : stage.Her().Assets.back()->SkinnedMeshRenderers) {
             const auto points = part->sharedMesh->Vertices();
@@ -176,11 +182,9 @@ TEST_F(Wardrobe, NoLegComesThroughALongSkirt) {
         for (size_t i = 0; i < picture.rgba.size(); i += 4) seen += picture.rgba[i + 1] > picture.rgba[i] + 40;
         EXPECT_EQ(seen, 0) << "pose " << pose;
     };
-    stage.Wear("3DPackages/Material/texture_c_hd_pvretc2.101.efa");
+    Dress(stage, {"101"});
     expectCovered("1"), expectCovered("2");
-    stage.TakeOff();
-    for (const char* id : {"140", "117"})
-        stage.Wear("3DPackages/Material/texture_c_hd_pvretc2." + std::string(id) + ".efa");
+    Dress(stage, {"140", "117"});
     expectCovered("1"), expectCovered("2");
 }
 
@@ -188,7 +192,7 @@ TEST_F(Wardrobe, NoLegComesThroughALongSkirt) {
 TEST_F(Wardrobe, NoLiningComesThroughADenimSkirt) {
     Make("94,mesh,Skirt,1301,JeansSkirt,whole,plain,FFFFFF,,13,body skin,\n1,pose,Stand,,standing04,,,,,,,\n");
     wardrobe::Stage stage(assets);
-    stage.Wear("3DPackages/Material/texture_c_hd_pvretc2.94.efa");
+    Dress(stage, {"94"});
     stage.Play("3DPackages/Animation/animation.1.efa");
     const Picture picture = stage.Shoot({.at = {0, 1, 0}, .height = .12f}, 200, 100);
     int dark = 0;
@@ -217,21 +221,17 @@ TEST_F(Wardrobe, NothingComesThroughAJacket) {
         for (size_t i = 0; i < picture.rgba.size(); i += 4) seen += picture.rgba[i + 1] > picture.rgba[i] + 40;
         EXPECT_EQ(seen, 0) << "pose " << pose;
     };
-    auto wear = [&](std::initializer_list<const char*> pieces) {
-        stage.TakeOff();
-        for (const std::string id : pieces) stage.Wear("3DPackages/Material/texture_c_hd_pvretc2." + id + ".efa");
-    };
-    wear({"101", "91"});
+    Dress(stage, {"101", "91"});
     for (const char* pose : {"1", "2"}) expectCovered(pose, {.at = {0, .95f, 0}, .height = .08f});
-    wear({"1", "81"});
+    Dress(stage, {"1", "81"});
     expectCovered("3", {.at = {-.16f, 1.42f, 0}, .height = .14f});          // the shoulder of her raised arm
     expectCovered("5", {.at = {0, 1.28f, 0}, .height = .16f, .turn = 45});  // below the other one
     for (const char* skirt : {"9", "101"}) {
-        wear({skirt, "81"});
+        Dress(stage, {skirt, "81"});
         expectCovered("4", {.at = {0, .75f, 0}, .height = .3f, .turn = 40});  // her raised knee
         expectCovered("1", {.at = {0, .75f, 0}, .height = .4f});              // from the pockets to the hem
     }
-    wear({"21", "86"});
+    Dress(stage, {"21", "86"});
     expectCovered("4", {.at = {0, 1.24f, 0}, .height = .1f, .turn = 75});  // below the armhole of her raised arm
 }
 
@@ -247,7 +247,7 @@ TEST_F(Wardrobe, WhatHasNoSleevesStaysOnHerShoulders) {
         view.background = {0, 0, 0, 0};
         return stage.Shoot(view, 100, 100);
     };
-    stage.Wear("3DPackages/Material/texture_c_hd_pvretc2.53.efa");
+    Dress(stage, {"53"});
     stage.Play("3DPackages/Animation/animation.1.efa");
     const Vec3 top = (stage.Place("Bip01 L Clavicle", 0) + stage.Place("Bip01 L UpperArm", 0)) * .5f;
     const Picture strap = shoot({.at = top, .height = .08f, .rise = 90});
@@ -261,8 +261,7 @@ TEST_F(Wardrobe, WhatHasNoSleevesStaysOnHerShoulders) {
     EXPECT_LT(before, 99);
     EXPECT_LT(furthest, 5);
 
-    stage.TakeOff();
-    stage.Wear("3DPackages/Material/texture_c_hd_pvretc2.86.efa");
+    Dress(stage, {"86"});
     stage.Play("3DPackages/Animation/animation.2.efa");
     for (const std::string side : {"L", "R"}) {
         const Vec3 shoulder = stage.Place("Bip01 " + side + " UpperArm", 0),
@@ -323,7 +322,7 @@ TEST_F(Wardrobe, NoHandSinksIntoAFullSkirt) {
     Make(Table(poses) + "302,mesh,Swing,1003,F_Dress_03,whole,plain,FF0000,,12 13 17,body skin,\n");
     wardrobe::Stage stage(assets);
     stage.Skin({0, 1, 0});
-    stage.Wear("3DPackages/Material/texture_c_hd_pvretc2.302.efa");
+    Dress(stage, {"302"});
     for (auto& [id, source] : poses) {
         stage.Play("3DPackages/Animation/animation." + id + ".efa");
         for (const char* hand : {"Bip01 L Hand", "Bip01 R Hand"}) {
@@ -344,7 +343,7 @@ TEST_F(Wardrobe, NoHandSinksIntoHerHead) {
         "4,mesh,Waves,2001,grown long waves,whole,plain,5A3A28,,30,head skin,\n"
         "277,mesh,Nails,2151,body nails,fingers and toes,plain,00FF00,,38,body skin,\n");
     wardrobe::Stage stage(assets);
-    for (const std::string id : {"4", "277"}) stage.Wear("3DPackages/Material/texture_c_hd_pvretc2." + id + ".efa");
+    Dress(stage, {"4", "277"});
     stage.Play("3DPackages/Animation/animation.1.efa");
     const Picture picture = stage.Shoot({.at = stage.Place("Bip01 Head", 0), .height = .4f}, 300, 300);
     int nails = 0;
@@ -398,9 +397,8 @@ TEST_F(Wardrobe, NoBagSinksIntoADressOrACoat) {
     std::map<std::string, int> alone, seen;
     for (const std::string bag : {"175", "176"}) {
         for (const std::string dress : {"", "32", "302", "316"}) {
-            stage.TakeOff();
-            stage.Wear("3DPackages/Material/texture_c_hd_pvretc2." + bag + ".efa");
-            if (!dress.empty()) stage.Wear("3DPackages/Material/texture_c_hd_pvretc2." + dress + ".efa");
+            Dress(stage, {bag});
+            if (!dress.empty()) stage.Wear(FileOf(dress));
             for (auto& [id, source] : poses) {
                 stage.Play("3DPackages/Animation/animation." + id + ".efa");
                 const Picture picture = stage.Shoot({}, 200, 200);
@@ -432,7 +430,7 @@ TEST_F(Wardrobe, ANecklaceLiesOnHerSkin) {
         skin.insert(skin.end(), points.begin(), points.end());
     }
     for (const char* id : {"189", "191", "192"}) {
-        stage.Wear("3DPackages/Material/texture_c_hd_pvretc2." + std::string(id) + ".efa");
+        Dress(stage, {id});
         float furthest = 0;
         for (Vec3 p : stage.Her().Assets.back()->SkinnedMeshRenderers[0]->sharedMesh->Vertices()) {
             float near = 1;
@@ -452,7 +450,7 @@ TEST_F(Wardrobe, ANecklaceLiesOverAShirt) {
         "189,modelled,Locket,2111,,whole,plain,00FF00,,34,neck,Oval locket\n"
         "191,modelled,Pearls,2112,,whole,pearl,00FF00,,34,neck,One even row of 8 mm pearls.\n");
     wardrobe::Stage stage(assets);
-    for (const std::string id : {"78", "191"}) stage.Wear("3DPackages/Material/texture_c_hd_pvretc2." + id + ".efa");
+    Dress(stage, {"78", "191"});
     for (auto& material : stage.Her().Assets.back()->Materials)
         material->SetFloat("_Layer", 14);  // as necklaces have it
     stage.Play("3DPackages/Animation/animation.1.efa");
@@ -461,9 +459,8 @@ TEST_F(Wardrobe, ANecklaceLiesOverAShirt) {
     EXPECT_GT(GreenLines(picture, false), 90);
 
     // A long chain comes down over the collar of a blouse.
-    stage.TakeOff();
     stage.Skin({1, 0, 0});
-    for (const std::string id : {"41", "189"}) stage.Wear("3DPackages/Material/texture_c_hd_pvretc2." + id + ".efa");
+    Dress(stage, {"41", "189"});
     for (auto& material : stage.Her().Assets.back()->Materials) material->SetFloat("_Layer", 14);
     const Picture side =
         stage.Shoot({.at = {neck.x - .05f, neck.y - .04f, 0}, .height = .08f, .background = {1, 0, 0, 1}}, 80, 80);
@@ -479,7 +476,7 @@ TEST_F(Wardrobe, BeadsKeepTheirColoursFromAfar) {
         "1,pose,Stand,,standing04,,,,,,,\n"
         "193,modelled,Beads,2114,,whole,mixed,F0B83C,3DB7B5,34,neck,Three rows\n");
     wardrobe::Stage stage(assets);
-    stage.Wear("3DPackages/Material/texture_c_hd_pvretc2.193.efa");
+    Dress(stage, {"193"});
     stage.Play("3DPackages/Animation/animation.1.efa");
     const Vec3 neck = stage.Place("Bip01 Neck", 0);
     const Picture picture = stage.Shoot({.at = {neck.x, neck.y - .1f, 0}, .height = .3f}, 80, 80);
@@ -499,7 +496,7 @@ TEST_F(Wardrobe, HairOnHerShouldersFallsDown) {
         "1,mesh,Tee,1115,female_casualsuit01,top,plain,FF0000,,12,body skin,Plain front\n"
         "206,mesh,Bob,2004,grown long bob,whole,own,DCD2BC,,30,head skin,\n1,pose,Stand,,standing04,,,,,,,\n");
     wardrobe::Stage stage(assets);
-    stage.Wear("3DPackages/Material/texture_c_hd_pvretc2.206.efa");
+    Dress(stage, {"206"});
     stage.Play("3DPackages/Animation/animation.1.efa");
     stage.ShowHer(false);
     const Vec3 neck = stage.Place("Bip01 Neck", 0);
@@ -532,9 +529,7 @@ TEST_F(Wardrobe, APlaitLiesOverACoat) {
         "87,mesh,Jacket,1203,male_casualsuit05,top,plain,FF0000,,15 12,body skin,\n");
     wardrobe::Stage stage(assets);
     for (const char* coat : {"81", "87"}) {
-        stage.TakeOff();
-        for (const std::string id : {"208", coat})
-            stage.Wear("3DPackages/Material/texture_c_hd_pvretc2." + id + ".efa");
+        Dress(stage, {"208", coat});
         stage.Play("3DPackages/Animation/animation.1.efa");
         const Vec3 neck = stage.Place("Bip01 Neck", 0);
         const Picture picture = stage.Shoot({.at = {neck.x + .08f, neck.y - .08f, 0}, .height = .24f}, 160, 120);
@@ -551,9 +546,7 @@ TEST_F(Wardrobe, AStrapLiesOverACoat) {
         "178,modelled,Crossbody,2143,,whole,plain,00FF00,,37,right shoulder to left hip,\"Bag, 20 x 15 x 6 cm\"\n");
     wardrobe::Stage stage(assets);
     for (const char* coat : {"81", "87"}) {
-        stage.TakeOff();
-        for (const std::string id : {coat, "178"})
-            stage.Wear("3DPackages/Material/texture_c_hd_pvretc2." + id + ".efa");
+        Dress(stage, {coat, "178"});
         for (auto& material : stage.Her().Assets.back()->Materials)
             material->SetFloat("_Layer", 25);  // as a bag has it
         stage.Play("3DPackages/Animation/animation.1.efa");
